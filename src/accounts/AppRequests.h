@@ -64,7 +64,7 @@ enum class SendableAppRequest { Invite, Life, TournamentLife, Key, AskForLife, A
 class IAppRequestSender {
 public:
     virtual ~IAppRequestSender() = default;
-    // To these friends, or to those whom the player chooses.
+    // Sends the request to these friends, or, when the list is empty, to those whom the player chooses.
     virtual Routine SendRequest(SendableAppRequest request, std::vector<std::string> receivers,
                                 EnumeratorResult<SocialAnswer> answer) = 0;
 };

@@ -38,7 +38,8 @@ public:
         std::string userId, std::function<void(std::optional<CredentialState>, std::string error)> answered) = 0;
     // Who hears that the player has taken his permission back; an empty one: nobody.
     virtual void SetRevocationCallback(std::function<void(std::string message)> revoked) = 0;
-    // With a key that only this device has. What was never sealed comes back as it is.
+    // Seal encrypts a text with a key that only this device has, and Unseal reads it. Unseal returns a text that was
+    // never sealed as it is.
     virtual std::string Seal(std::string text) const = 0;
     virtual std::string Unseal(std::string text) const = 0;
 };

@@ -17,9 +17,9 @@ bool IsAvailable();
 // Lets the player choose whom. Signs him in first, if need be; who wants lives is told what else that brings. The last
 // row of the list, if it is there, invites friends who don't play yet.
 Routine Open(Purpose purpose, bool showMoreFriends);
-// To these. He is told why it wasn't possible.
+// Sends the request or the gift to these friends. The player is told when that wasn't possible.
 Routine Send(Purpose purpose, std::vector<std::string> friendIds, EnumeratorResult<bool> isSent);
-// Unless he didn't want it any more.
+// Tells the player why nothing was sent, unless he has cancelled it himself.
 Routine TellWhyNotSent(SocialAnswer answer);
 
 }  // namespace AskFriends

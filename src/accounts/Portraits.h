@@ -53,12 +53,12 @@ public:
     static void Describe(Description<FacebookPortraitWithProgress>& type);
 
     void SetTexture(std::shared_ptr<Texture> face) { portrait->SetTexture(std::move(face)); }
-    // In place of whatever is still on its way. The picture of before stays until the new one is there. Without a
-    // loader, and without an id, there is nothing to wait for.
+    // Loads the player's picture, and drops whatever picture is still being loaded. The old picture stays until the new
+    // one is there. Without a loader or an id the old one stays for good.
     void Load(std::shared_ptr<IPortraitLoader> loader, std::string facebookId);
     void Reset();  // to the face of the template
-    // Until his own face has come, one by chance, which is the same wherever he is shown. Who isn't in the network is
-    // known by another id.
+    // Shows a random face until the player's own has been loaded. The random one is the same wherever he is shown.
+    // `otherId` stands for players who aren't in the network.
     void ShowPlayer(std::string facebookId, std::string_view otherId = {});
     void ShowSelf();  // who plays here
 

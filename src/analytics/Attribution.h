@@ -20,7 +20,7 @@ public:
     virtual ~IAttributionSdk() = default;
     virtual void Start(Settings settings) = 0;
     virtual void SendEvent(std::string_view name) = 0;
-    // With one attribute, "value".
+    // Sends the event with one attribute, whose name is "value".
     virtual void SendEvent(std::string_view name, AnyReference value) = 0;
     virtual void SendInAppPurchase(const InAppPurchaseDTO& purchase) = 0;
 };

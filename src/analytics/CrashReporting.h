@@ -51,7 +51,8 @@ public:
     static bool IsHeld(const std::filesystem::path& dataFolder);  // a game runs with this data
     bool DidCrashInLastSession() const override { return didCrash; }
     bool HasCompany() const { return hasCompany; }  // another copy of the game runs, and has left the mark
-    // Those who help after a crash are there. Until then its mark stays, also when the game is closed.
+    // Called once the modules that help the player after a crash exist. If the game is closed before that, the next
+    // start still sees the mark of the crash.
     void WasNoticed() { *isUnnoticed = false; }
 
 private:

@@ -45,7 +45,7 @@ public:
     explicit InstallTime(std::shared_ptr<IVantrelDateTime> clock);
     int GetSecondsSinceFirstInstall() const override;
 
-    // They make the installation older, from the next start on.
+    // Commands that make the installation look older from the next start on.
     static std::vector<ConsoleCommand> ConsoleCommands();
 
 private:

@@ -39,7 +39,7 @@ public:
     // The player has come back to the game, or leaves it.
     void Resume();
     void Pause();
-    // Does both by itself from now on.
+    // Resumes and pauses by itself from now on, whenever these events are raised.
     void Follow(Event<>& resumed, Event<>& paused) {
         subscriptions = {resumed.Subscribe([this] { Resume(); }), paused.Subscribe([this] { Pause(); })};
     }

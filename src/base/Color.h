@@ -25,7 +25,7 @@ inline constexpr Color Color::white{1, 1, 1, 1};
 inline constexpr Color Color::black{0, 0, 0, 1};
 inline constexpr Color Color::clear{0, 0, 0, 0};
 
-// t is kept between 0 and 1.
+// `t` is clamped to the range from 0 to 1.
 Color Lerp(Color from, Color to, float t);
 // Hue, saturation and value, each from 0 to 1.
 Color ColorFromHsv(float hue, float saturation, float value);

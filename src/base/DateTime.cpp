@@ -148,7 +148,7 @@ std::optional<DateTime> DateTime::Parse(std::string_view text, std::string_view 
             isHalfDay = true, isAfternoon = text[at] == 'P';
             at += count;
         } else if (part) {
-            // One letter takes one or two digits, more take exactly that many.
+            // A single letter of the pattern reads one or two digits; several letters read exactly as many digits.
             std::size_t digits = 0;
             int value = 0;
             while (at + digits < text.size() && digits < std::max<std::size_t>(count, 2) && text[at + digits] >= '0' &&

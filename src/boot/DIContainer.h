@@ -61,17 +61,17 @@ public:
     DIContainer(const DIContainer&) = delete;
     DIContainer& operator=(const DIContainer&) = delete;
 
-    // Null when a builder offers the service, but has made none.
+    // Gives the service, and makes it first if need be. Null when a builder offers the service, but has made none.
     template <class T>
     std::shared_ptr<T> Resolve() {
         return std::static_pointer_cast<T>(Resolve(keyOf<T>, nullptr));
     }
-    // As the builder or class Dependant would be given it.
+    // Gives the service as the builder or class `Dependant` would get it.
     template <class T, class Dependant>
     std::shared_ptr<T> ResolveIntoDependantType() {
         return std::static_pointer_cast<T>(Resolve(keyOf<T>, &keyOf<Dependant>));
     }
-    // Only what has been made by now.
+    // Gives the service only if it has been made already, and null otherwise.
     template <class T>
     std::shared_ptr<T> Get() const {
         return std::static_pointer_cast<T>(Get(keyOf<T>));
@@ -123,7 +123,8 @@ public:
         return {*this, &keyOf<Consumer>};
     }
     ForStep ForAll() { return {*this, nullptr}; }
-    // All of them, for all, under their classes and interfaces: what exists before the game's boot.
+    // Injects all of these objects for all consumers, under their classes and interfaces. These are the objects that
+    // exist before the game's boot.
     void UseObjects(const BuildResults& objects);
 
     // ---- For developers

@@ -59,7 +59,8 @@ public:
     Routine ChangeToSameScreen() override { return Change(top); }
     void ForgetOwners() override { stack.clear(), top = nullptr; }
 
-    // Puts these owners in place of all; the last one is the top. Nobody is told, or only that one.
+    // Replaces the whole stack by these owners, of which the last one is the top. The first function tells nobody, the
+    // second one only the top owner.
     void PrepareStackWithoutNotifications(std::vector<std::shared_ptr<IFullScreenOwner>> owners);
     void PrepareStackImmediately(std::vector<std::shared_ptr<IFullScreenOwner>> owners);
 

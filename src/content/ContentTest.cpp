@@ -119,7 +119,7 @@ TEST_F(ContentTest, BundlesAreKeptWholeOrNotAtAll) {
     web->respond = [&](ScriptedWebRequest& request) { request.Answer(Bundle("new")); };
     EXPECT_TRUE(download("https://there/a.assetbundle").Success());
 
-    // Killed while it was unpacked.
+    // The game was killed while it unpacked the bundle.
     Files::Write(folder / "cache/abc.part/Note.txt", "half");
     EXPECT_TRUE(AssetBundleDownloader(analytics, web, folder / "cache").IsAssetBundleCached("a.assetbundle"));
     EXPECT_FALSE(Files::Exists(folder / "cache/abc.part"));

@@ -46,7 +46,7 @@ public:
     virtual ~IDeviceTier() = default;
     Event<const Tier&> TierChanged;
     virtual const Tier& GetTier() = 0;  // found out at the first call
-    // By hand. It holds from the next start on, so the game ends.
+    // Sets the tier by hand. It counts from the next start on, so the game quits.
     virtual void SetTierAndQuit(Tier::TierType tier) = 0;
     void UseDefaultTierAndQuit() { SetTierAndQuit(Tier::TierType::None); }
 };

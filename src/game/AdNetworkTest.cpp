@@ -46,7 +46,7 @@ TEST_F(AdNetworkTest, EveryVideoLeadsBackToTheGame) {
         EXPECT_TRUE(videos->IsRequestingVideo()) << what;
         ASSERT_TRUE(game.Await([&] { return videos->CanShowRewardedVideo("OutOfMoves"); })) << what;
         std::vector<bool> answers;
-        // Of a placement that never rests.
+        // Asks for a video at a placement without a cooldown.
         FiberCtrl::Pool().Run(videos->ShowRewardedVideo(
             {"Debug", "Continue", 5}, [&answers](bool isCompleted) { answers.push_back(isCompleted); }));
         game.Frames(30);

@@ -9,7 +9,8 @@
 
 namespace {
 
-// Without those to which a button has led him. From another map he comes back anew.
+// The longest row of windows that opened by themselves. Windows behind buttons don't count, and a visit to another map
+// begins a new row.
 int MostInARow(const std::vector<std::string>& windows) {
     int most = 0, count = 0;
     for (const std::string& window : windows) {
@@ -22,7 +23,8 @@ int MostInARow(const std::vector<std::string>& windows) {
 
 }  // namespace
 
-// Before its news has its turn, while he looks at it, and when it has led him on.
+// Each event ends at three moments: before its news is shown, while the player looks at it, and after it has led him to
+// another screen.
 TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
     Files::Write(folder / "peer/features.json", "[]");
     auto game = Start<MapGame>("phone", "Ida Holm");
@@ -31,7 +33,7 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
     const auto progression = game.Get<IMainProgression>();
     game.Get<Tournament>()->Announce(0);
     progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(38), 3, false);
-    for (int visit = 0; visit < 5; ++visit) {  // first what each player has of his own
+    for (int visit = 0; visit < 5; ++visit) {  // the news that don't belong to events come first
         Return(game);
         CloseAll(game);
     }
@@ -63,7 +65,8 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
         const std::string type = event["type"].ToText();
         for (int presses = 0; presses < (withMaps.contains(type) ? 2 : 1); ++presses) {
             const bool isTakenBack = ++number % 2 == 0;
-            if (type == "hard-levels" || type == "survey-normal") continue;  // these have no news for him now
+            // These events have nothing to tell the player now.
+            if (type == "hard-levels" || type == "survey-normal") continue;
             const auto ids = Plan(game, {event}, fmt::format("-{}", number));
             const int coins = game.Coins();
             UIView* view = nullptr;
@@ -124,7 +127,7 @@ struct Evenings : BusyMonth {
         SystemClock::LetPass(time);
         passed += time;
     }
-    // As far as the map is concerned.
+    // Wins the next level as far as the map is concerned, without playing it.
     static void Win(MapGame& game) {
         const auto gates = game.Get<GateManager>();
         if (gates->PlayerOnGate()) gates->UnlockGate();
@@ -134,7 +137,7 @@ struct Evenings : BusyMonth {
         game.Get<IPlayFlowEvents>()->PlayFlowCreated.Raise(flow);
         progression->SaveLevelAccomplishments(level, 9000);
         game.Get<SeasonPassProgression>()->OnPointsAdded(50);
-        UIViewManager::Instance().onFadedToBlack.Raise();  // as at each level
+        UIViewManager::Instance().onFadedToBlack.Raise();  // as after each level
     }
     void Visit(MapGame& game, const std::string& when) {
         Return(game);
@@ -175,7 +178,7 @@ TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     EXPECT_GE(game.Get<IFeatureManager>()->GetAllActivatedFeatures().size(), 8) << "the events didn't begin";
 }
 
-// From the first level on, with all that is new to him.
+// A new player goes through the first 25 levels, with everything that opens on the way.
 TEST_F(Evenings, TellANewPlayerOneThingAtATime) {
     auto game = Start<MapGame>("phone", "Ida Holm");
     HearOfEvents(game);
@@ -189,7 +192,7 @@ TEST_F(Evenings, TellANewPlayerOneThingAtATime) {
     EXPECT_LE(Count(), 18) << diary;
 }
 
-// All begin at their buttons, and he never looks.
+// All events begin unseen, and the player never opens one.
 TEST_F(GoingEvent, NobodyHearsOfTheEndOfWhatHeHasNotJoined) {
     Files::Write(folder / "peer/features.json", "[]");
     auto game = Start<MapGame>("phone", "Ida Holm");
@@ -209,7 +212,8 @@ TEST_F(GoingEvent, NobodyHearsOfTheEndOfWhatHeHasNotJoined) {
     EndElsewhere(game, {});
     const auto features = game.Get<IFeatureManager>();
     Json::List month = *Json::Parse(*Files::Read("tools/peer/month.json")).AsList();
-    std::erase_if(month, [](const Json& event) {  // the season has a present, and surveys ask at the next session
+    // A season begins with a present, and surveys ask only at the next session.
+    std::erase_if(month, [](const Json& event) {
         return event["type"] == Json("season-pass") || event["type"] == Json("survey-normal");
     });
     Plan(game, month, "-a", 6000);
@@ -222,8 +226,8 @@ TEST_F(GoingEvent, NobodyHearsOfTheEndOfWhatHeHasNotJoined) {
     EXPECT_TRUE(features->GetAllActivatedFeatures().empty());
 }
 
-// What comes up while he is away waits until he stands on the map again, and for more than the moment in which the
-// window that he has closed leads on.
+// News that arrives while the player is away from the map is shown when he stands there again, and not in the short
+// moment in which one window leads to the next.
 TEST_F(GoingEvent, NewsWaitForWhoLeavesTheMap) {
     struct News final : IMapPopup {
         std::string_view Name() const override { return "News"; }
@@ -301,7 +305,8 @@ TEST_F(BusyMonth, ShowsOneWindowAfterAVictory) {
         EXPECT_TRUE(seen.contains(present)) << present << " isn't among " << fmt::format("{}", fmt::join(seen, ", "));
 }
 
-// He has won all levels, and there is news at each return. A new season, which comes after it, has its turn, too.
+// The player has won all levels, and something has news at each return to the map. A new season, which is asked last,
+// still has its turn.
 TEST_F(BusyMonth, LeavesRoomForWhatComesLast) {
     auto game = Start<MapGame>("phone", "Ida Holm");
     HearOfEvents(game);

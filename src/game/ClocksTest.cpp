@@ -35,7 +35,7 @@ TEST_F(OpenGame, LosesNothingWhenTheClockIsSet) {
     Begin(game);
     game.Buy("seasonpass");
     game.Get<IInventoryManager>()->Add(InventoryItem::UnlimitedLives, 7200, "test");
-    peer.reset();  // no connection
+    peer.reset();  // from here on there is no connection
     for (const auto ahead : {24h * 60, 0h}) {
         SystemClock::Set(ahead);
         game.Frames(60);

@@ -122,7 +122,7 @@ private:
         Screen::SetSize(chosen.x, chosen.y);
     }
 
-    // After a while, and with any of its buttons or none.
+    // Answers an alert of the device after a random time, with a random button or none.
     void AnswerDevice() {
         if (asked.empty() || Draw(3) == 0) return;
         const NativeAlert alert = asked.front();

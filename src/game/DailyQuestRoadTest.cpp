@@ -10,7 +10,8 @@
 namespace {
 
 struct DailyQuestRoad : OnlineTest {
-    // Ida plays the quest of the day, if there is one, and fetches its present or not. Gives how many coins she has.
+    // Ida plays the quest of the day, if there is one. `fetches` tells whether she takes its present. Returns how many
+    // coins she has afterwards.
     int Play(const std::string& device, bool wins, bool fetches) {
         QuietGame game = Start(device, "Ida Holm");
         game.SignIn();

@@ -65,13 +65,13 @@ struct Evening : testing::Test {
             Log(game);
             if (i == steps / 2) ActivityManager::Resume();
             if (i % 5 == 3) FailOnce("/collect/v4/dabbleroo", i / 5 + number / steps);
-            if (i == 3) FailOnce("/count/v2/dabbleroo", number / steps);  // counts go about once a second
+            if (i == 3) FailOnce("/count/v2/dabbleroo", number / steps);  // the game sends counts about once a second
             Files::Write(folder / "script", fmt::format("press {} {}\nframes 3\nrelease\nframes {}\n",
                                                         (number * 73) % 600 - 300, i * 131 % 800 - 400, 5 + i % 7));
             Script(folder / "script").Run(game.application);
         }
     }
-    // Before the message was taken, or after.
+    // Makes the next request to this path fail, before the server has handled it or after that.
     void FailOnce(std::string path, int kind) {
         const Trouble troubles[] = {{.isServed = false, .ending = Trouble::Ending::Cut},
                                     {.ending = Trouble::Ending::Cut},
@@ -130,7 +130,7 @@ TEST_F(Evening, WhatWasCountedIsWhatArrived) {
     Game last(folder / "data", peer->Constants());
     bool hasArrived = false;
     for (int i = 0; i < 6000 && !(hasArrived = HasAllArrived()); ++i) {
-        if (i % 100 == 50) Log(last);  // each event is an occasion to send what waits
+        if (i % 100 == 50) Log(last);  // the game sends what waits whenever an event is logged
         last.application.Frame();
     }
     EXPECT_TRUE(hasArrived) << Kept("received") << "\n" << Kept("counted");

@@ -78,7 +78,7 @@ struct EventEndsInLevel : GoingEvent {
         for (const auto& entrance : Get<EventEntrances>()->all)
             if (entrance->Row() == row) entrance->Open();
     }
-    // To the view before the level.
+    // Opens the view before a level of the event.
     void LeadTo(const Case& event) {
         const std::string_view type = event.type;
         const auto features = Get<IFeatureManager>();
@@ -174,7 +174,7 @@ struct EventEndsInLevel : GoingEvent {
         EndElsewhere(*game, ids);
     }
 
-    // What remains when the windows of levels and maps are left out.
+    // The windows that were shown, without those of levels and maps.
     static std::string News(std::vector<std::string> windows) {
         static const std::set<std::string> usual{"GameView",
                                                  "QuitLevelView",

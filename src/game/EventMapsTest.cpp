@@ -27,7 +27,7 @@ struct EventBoot final : Boot {
         if (event()->IsRunning()) return std::make_shared<OnEventMap>(event());
         return std::make_shared<MainMapFlow>(GetMainMapServices());
     }
-    // Without the main map, where others have news, too.
+    // Starts on the map of the event. The main map would show other news, too.
     struct OnEventMap final : IFlow {
         explicit OnEventMap(std::shared_ptr<MapFeature> event) : event(std::move(event)) {}
         Routine Run() override {
@@ -98,7 +98,7 @@ struct EventRoad : testing::Test {
         boot.reset();
         application.reset();
     }
-    // What it would have written afterwards is lost.
+    // Restarts the game as if it had been killed: whatever it writes while it closes is lost.
     void KillAndStart() {
         VantrelPlayerPrefs::Save();
         const std::filesystem::path left = folder.string() + "-left";
@@ -161,7 +161,7 @@ TEST_F(TreasureHuntRoad, LeadsToItsChestWheneverTheGameIsClosed) {
     KillAndStart();
     EXPECT_EQ(Event()->FarthestCompletedLevel(), 0) << "closed while the cats were cheered";
 
-    // The last level leads to the chest. Its content is the player's before he has seen it.
+    // The last level leads to the chest. The player owns its content before he sees it.
     Play("await EventMapButtonsView\nseconds 2");
     ASSERT_TRUE(StartLevel(1));
     Play(std::string(beginLevel) + "play");
@@ -190,7 +190,8 @@ TEST_F(TreasureHuntRoad, EndsAlsoInTheMiddleOfALevel) {
     boot->Offer(1'200'000);
     Play("key back");
 
-    // The next one invites nobody on the same day: its button leads there. Another device of the player ends it.
+    // On the same day the next hunt doesn't open by itself, so the player starts it at its button. Then another device
+    // of his ends it.
     ASSERT_TRUE(Reach("MainMapButtonsView"));
     Play("tap TreasureHunt/Button");
     begin();
@@ -208,7 +209,7 @@ TEST_F(OneLifeChallengeRoad, BeginsAgainWithALostLevelAndEndsWithItsChest) {
          "play\nawait OneLifeChallengeLevelResultView\nseconds 2\ntap EventDialog_instance/Button");
     EXPECT_EQ(Event()->FarthestCompletedLevel(), 0);
 
-    // The next one opens by itself. Who leaves it after a shot has lost.
+    // The player leaves the level after one shot, which ends his run.
     Play(std::string(beginLevel) + "tap -310 -150\nseconds 3\n" + openQuestion);
     Play("expect LostRunConsequenceDisplay\ntap QuitLevelView/Leave\nawait OneLifeChallengeLevelResultView");
     EXPECT_EQ(Event()->GetNextLevel().Index(), 0);
@@ -220,7 +221,8 @@ TEST_F(SlidesAndLaddersRoad, ExplainsSlidesAndLaddersToWhoComesToTheFirstOne) {
     Event()->Lessons().HasShownTutorial = true;
     Play("tap EventDialog_instance/Button\nawait SlidesAndLaddersMapButtonView\nseconds 2");
     auto& record = *Event()->GetFeatureInstanceCustomData();
-    record.FarthestUnlockedLevelIndex = record.CurrentLevelIndex = 10;  // each of the next three is one
+    // Each of the next three dots is a slide or a ladder.
+    record.FarthestUnlockedLevelIndex = record.CurrentLevelIndex = 10;
     Play("tap Deck/Wheel\nawait SlidesAndLaddersInfoView\nseconds 1\nkey back\nseconds 1");
     Play("missing SlidesAndLaddersInfoView\nawait LevelStartView");
 }

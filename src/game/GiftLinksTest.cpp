@@ -19,7 +19,7 @@ struct GiftLinksTest : OnlineTest {
     static void Open(QuietGame& game, const std::string& link) {
         game.Get<EngagementRewards>()->Handle(*DeepLink::Parse("vantreldabbleroo://engagement-reward" + link));
     }
-    // The player takes what waits, and closes what he is shown.
+    // Takes all gifts that wait, closes every view, and tells what was shown.
     static std::string Take(QuietGame& game) {
         std::string shown;
         const auto close = [&]<class View>(std::type_identity<View>, const char* name) {

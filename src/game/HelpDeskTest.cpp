@@ -177,7 +177,7 @@ TEST_F(HelpDeskTest, GivesAGiftToOneOfTwoDevices) {
     Desk desk(phone);
     phone.Synchronize();
     EXPECT_EQ(phone.Coins(), before + 100);
-    // It still shows the letter as it was.
+    // This device still shows the letter as it was before.
     Message old(UserSupportMessageDTO{.attachments = {{"Coin", 100, false}}});
     desk.Load();
     old.id = desk.services.conversations->GetMessages().at(0).id;
@@ -187,7 +187,7 @@ TEST_F(HelpDeskTest, GivesAGiftToOneOfTwoDevices) {
     EXPECT_EQ(phone.Coins(), before + 100);
 }
 
-// Who taps in vain has asked for nothing: the gift isn't his when another device gets it.
+// Nobody has heard the player's question, so the gift isn't his when another device takes it.
 TEST_F(HelpDeskTest, GivesNoGiftForAQuestionThatWasNeverHeard) {
     {
         QuietGame phone = Start("phone", "Ida Holm");
@@ -199,7 +199,7 @@ TEST_F(HelpDeskTest, GivesNoGiftForAQuestionThatWasNeverHeard) {
             peer->Provoke(
                 {.path = endpoints + path, .times = times, .isServed = false, .ending = Trouble::Ending::Cut});
         EXPECT_FALSE(desk.Claim().wasSuccessful);
-        // Whatever trouble is left, here and below.
+        // This request uses up whatever trouble is left.
         phone.Run(phone.Get<RequestFactory>()
                       ->Make(CreateUserSupportConversationsClaimAttachmentsRequest, {}, RequestPriority::Default)
                       ->Execute());
@@ -335,7 +335,7 @@ TEST_F(HelpDeskTest, BringsALostGameBackOnANewDevice) {
         desk.services.backups->Restore(*letter);
         game.Kill();
     }
-    // The backend hears of it late, but once.
+    // The backend refuses the confirmation at first. It gets it later, and only once.
     peer->Provoke(Trouble::Refusal(endpoints + "apply-backup", -1));
     for (const bool isPending : {true, false, false}) {
         peer->ForgetRequests();
@@ -350,7 +350,7 @@ TEST_F(HelpDeskTest, BringsALostGameBackOnANewDevice) {
     EXPECT_EQ(std::ranges::count(peer->Paths(), endpoints + "apply-backup"), 0);
 }
 
-// Also when the newer game has reached the backend, and with everything that modules store as the game closes.
+// The older game also replaces a newer one that has reached the backend, whatever modules store while the game closes.
 TEST_F(HelpDeskTest, RestoresAnOlderGameForAllDevices) {
     int level = 0;
     {

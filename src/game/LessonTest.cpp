@@ -33,7 +33,7 @@ protected:
         Play(0.1f);
         UseBooster("Boosters/CatRefill");
     }
-    // The shot that the lesson wants; tells how many cats it frees.
+    // Takes the shot that the lesson asks for, and tells how many cats it frees.
     int TakeTaughtShot() {
         const TutorialLogic& lesson = view->Session().Tutorial();
         for (int i = 0; i < 600 && !lesson.Teaches({TutorialStep::DismissType::Shoot}); ++i) application->Frame();
@@ -131,7 +131,7 @@ TEST_F(Lesson, FeedsTheFirstCatAndLetsHerLoose) {
     EXPECT_GE(TakeTaughtShot(), 3);
     ExpectFreePlay();
 
-    // She was full already when she was paid for.
+    // The cat became full by herself while the player was paying for it.
     view->Session().Powers().Reset();
     cat.AddValue(cat.MaxValue, MatchFlag::Red, vec3(0));
     cookies = 0;

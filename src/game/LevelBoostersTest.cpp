@@ -10,7 +10,7 @@
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
-// Each costs one, however often and fast the player taps.
+// Each use takes one booster, however often and fast the player taps.
 TEST_F(LevelScreen, BoostersOfTheBarAreUsedOrBought) {
     std::string used;
     Start(1, {64, 96}, {.useBooster = [&](const std::string& item, Handle<GameView>) {
@@ -67,7 +67,8 @@ TEST_F(LevelScreen, BoostersOfTheBarAreUsedOrBought) {
     EXPECT_TRUE(stars.IsActive());
 }
 
-// Nothing can be tapped while it works, and afterwards everything again, also when its level was closed meanwhile.
+// While a booster works, nothing can be tapped. Afterwards everything can again, also when the level was closed
+// meanwhile.
 TEST_F(LevelScreen, ABoosterHoldsTheInputAndGivesItBack) {
     Play(3);
     Fiber::Run(BoosterLogic::ResolveBooster(InventoryItem::BoosterShield, view));
@@ -144,7 +145,7 @@ TEST_F(LevelScreen, OnlyAShortTapIsMeantForABooster) {
     Play(0.5f);
     touch(0.4f);
     EXPECT_FALSE(question());
-    EXPECT_EQ(view->Session().MovesUsed(), 0);  // so low nobody can shoot
+    EXPECT_EQ(view->Session().MovesUsed(), 0);  // nobody can shoot at such a flat angle
     touch(0.1f, {6, 30});
     EXPECT_FALSE(question());
     EXPECT_EQ(view->Session().MovesUsed(), 1);

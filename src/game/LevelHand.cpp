@@ -37,7 +37,7 @@ void Press(Application& application, const Component& target, vec3 place, int fr
     Frames(application, 2);
 }
 
-// Where a lesson wants to be tapped, if it does.
+// The component that the lesson wants the player to tap, or null.
 const Component* FindWhatIsTaught(GameView& view) {
     const TutorialLogic& lesson = view.Session().Tutorial();
     if (lesson.Teaches({DismissType::SwapQueue})) return view.cannon->swapArea.Get();
@@ -50,7 +50,7 @@ const Component* FindWhatIsTaught(GameView& view) {
     return nullptr;
 }
 
-// On the way of the shot, where no button takes the finger.
+// A place for the finger that lies on the way of the shot, and not on a button.
 vec3 FindPlaceToAim(Application& application, const GameCannon& cannon, float degrees) {
     for (const float reach : reaches) {
         const vec3 place(cannon.PlaceAt(degrees, reach), 0);
@@ -61,7 +61,7 @@ vec3 FindPlaceToAim(Application& application, const GameCannon& cannon, float de
     return {cannon.PlaceAt(degrees, reaches.front()), 0};
 }
 
-// As the lesson says, or as the bot likes it.
+// The shot that the lesson asks for, or else the one that the bot prefers.
 std::optional<float> ChooseShot(const GameView& view, LevelBot& bot) {
     const TutorialLogic& lesson = view.Session().Tutorial();
     if (!lesson.Teaches({DismissType::Shoot}) || lesson.Step()->pointAtTile < 0) return bot.ChooseShot();

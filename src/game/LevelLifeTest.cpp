@@ -13,7 +13,7 @@
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
-// The sanitizers watch the end.
+// The game ends while a ball flies. The sanitizers tell if anything is used after its end.
 TEST_F(LevelScreen, TheGameMayEndWhileABallFlies) {
     ASSERT_TRUE(view);
     view->cannon->CalculateAim({0, 300});
@@ -147,7 +147,7 @@ TEST_F(LevelScreen, ALossHasItsMomentAndATapEndsIt) {
     EXPECT_FALSE(UIViewManager::Instance().FindView<LevelLostView>());
 }
 
-// What others add to a level comes before the first shot, one after the other.
+// The steps that other modules add to a level run one after the other, before the first shot.
 TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
     std::string told;
     const auto tell = [&told](std::string what) {

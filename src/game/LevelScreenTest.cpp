@@ -57,7 +57,7 @@ TEST_F(LevelScreen, TwoThingsFlyToTheQueue) {
     EXPECT_FALSE(view->cannonBallQueue->IsAnimatingEffect());
 }
 
-// A long level with a free way through its middle: its upper rows lie under the counters.
+// A long level has a free way through its middle, and its upper rows lie behind the counters at the top.
 TEST_F(LevelScreen, TheBoardComesDownToAShotThatLandsOutOfSight) {
     const auto level = std::make_shared<LevelAsset>();
     for (int i = 0; i < 10; ++i) level->rows.text += "r B R B . . . . R B R B\n B R B . . . . . B R B\n";
@@ -111,7 +111,8 @@ TEST_F(LevelScreen, FallenBubblesSplashIntoTheSea) {
     view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
     Play(1);
     EXPECT_EQ(splashes, 0);
-    for (int i = 0; i < 240 && splashes < 4; ++i) application->Frame();  // not to the end: results are kept
+    // Stops before the level ends, so that no result is stored.
+    for (int i = 0; i < 240 && splashes < 4; ++i) application->Frame();
     ASSERT_GE(splashes, 4);
     EXPECT_GT(last->Owner().Position().z, view->cannonOperator->catSkeleton->Owner().Position().z);
 }
@@ -133,7 +134,7 @@ TEST_F(LevelScreen, PraiseGrowsWithThePointsAndStaysInSight) {
     ASSERT_TRUE(view);
     struct {
         int points, multiplier;
-        float height;  // of the letters beside the sum
+        float height;  // the height of the praise beside the sum
         bool isGreat;
     } const cases[]{{60, 3, 0, false}, {60, 30, 0, false}, {100, 2, 34, false}, {250, 2, 48, false}, {500, 3, 0, true}};
     TurnLogic& turn = view->Session().Turn();
@@ -158,7 +159,7 @@ TEST_F(LevelScreen, PraiseGrowsWithThePointsAndStaysInSight) {
         turn.ResolveCompleted.Raise(turn);
         EXPECT_EQ(shownHeight, height) << points;
         EXPECT_EQ(wasGreat, isGreat) << points;
-        Play(1.1f);  // nobody speaks any more
+        Play(1.1f);  // until the announcer is silent
     }
 }
 

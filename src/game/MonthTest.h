@@ -17,7 +17,7 @@
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
-// The player was somewhere else, such as in a level that he hasn't won.
+// Takes the screen away from the map, like a level that the player leaves without winning it.
 struct Away final : IFlow, IFullScreenOwner, std::enable_shared_from_this<Away> {
     explicit Away(std::shared_ptr<IFullScreenManager> screen) : screen(std::move(screen)) {}
     Routine Run() override {
@@ -47,7 +47,7 @@ struct BusyMonth : OnlineTest {
         game.Get<Tournament>()->Announce(0);  // that news leads to a map of its own
     }
 
-    // Each event in a window of its own, whenever the last one was.
+    // Lets each event open its window, without the usual pause between invitations.
     static void InviteToAll(MapGame& game) {
         std::string text = *Files::Read("assets/Resources/Configuration/configuration.json");
         const std::string pause = "\"hoursBetweenInvitations\": 20";
@@ -70,7 +70,8 @@ struct BusyMonth : OnlineTest {
         const auto buttons = view ? view->Owner().GetAllInTree<UIButton>() : std::vector<UIButton*>();
         if (!buttons.empty()) (*std::ranges::max_element(buttons, {}, area))->FireEvent();
     }
-    // The back key, but where it leads back into a level, or nowhere.
+    // Leaves the view with the back key. Where that key would lead back into a level, or nowhere, it taps the button
+    // that leaves.
     static void LeaveView(MapGame& game, const UIView& view) {
         const std::string& name = view.Owner().Name();
         if (name == "LevelResultView") return Press(&view);
@@ -107,7 +108,8 @@ struct BusyMonth : OnlineTest {
 
 // One event at a time.
 struct GoingEvent : BusyMonth {
-    // Under names of their own: what has ended never comes again. Each lasts so many seconds, or as it says.
+    // Offers these events for `seconds`, or for the time that each of them gives. They get new ids, since an event that
+    // has ended never comes again.
     std::vector<std::string> Plan(MapGame& game, const Json::List& events, const std::string& ending,
                                   int seconds = 0) const {
         std::vector<std::string> ids;
@@ -131,7 +133,7 @@ struct GoingEvent : BusyMonth {
     }
     ~GoingEvent() override { LetPass(-passed); }
 
-    // By the server: what runs is over.
+    // The server takes all running events off its schedule.
     void TakeBack(MapGame& game) const {
         Json schedule = Json::Parse(*Files::Read(folder / "peer/features.json"));
         Json::List withdrawn;
@@ -146,7 +148,7 @@ struct GoingEvent : BusyMonth {
             nothing.reportedRunningFeatureInstances.push_back(instance->Id());
         features.OnReceiveFeaturesFromServer(nothing);
     }
-    // On another device, as this one hears when it synchronizes.
+    // Ends events as if another device had done it, of which this one hears when it synchronizes.
     static void EndElsewhere(MapGame& game, const std::vector<std::string>& ids) {
         const auto settings = game.Get<IUserSettings>();
         auto& state = settings->GetSettings<FeatureManagerPersistableState>();

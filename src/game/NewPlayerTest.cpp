@@ -30,7 +30,7 @@ struct NewPlayer : RestartedGame {
     T* Find() const {
         return UIViewManager::Instance().FindView<T>();
     }
-    // Nothing is left of the story, and the player has come to the second level.
+    // Expects the map without anything of the story, and the second level open.
     void ExpectMap() {
         EXPECT_TRUE(Find<SagaMapView>());
         EXPECT_FALSE(Find<GameView>());

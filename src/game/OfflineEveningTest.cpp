@@ -52,7 +52,7 @@ struct OfflineEvening : RestartedGame {
         SystemClock::LetPass(time);
         slept += time;
     }
-    // Whatever news waits there is read, and closed.
+    // Waits for the map, and closes all news there.
     void ComeToMap() {
         if (HasFatalFailure()) return;
         Play("await MainMapButtonsView");
@@ -72,7 +72,7 @@ struct OfflineEvening : RestartedGame {
             "tap Deck/Play\nawait LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait "
             "GameView\nseconds 7");
     }
-    // One ball is left, and can't win.
+    // Plays the level with a single ball, which can't win it.
     void LoseLevel() {
         auto& balls = UIViewManager::Instance().FindView<GameView>()->Session().BallQueue();
         balls.SetBallsLeft(1);
@@ -161,7 +161,7 @@ TEST_F(OfflineEvening, LeavesThePlayerWhatIsHis) {
     ComeToMap();
     EXPECT_EQ(Level(), 21);
 
-    // He takes a booster along, and goes to sleep in the middle of the level.
+    // The player takes a booster into a level, and the game is closed in the middle of it.
     const auto helpers = [this] {
         return Amount(InventoryItem::BoosterShield) + Amount(InventoryItem::BoosterSuperAim) +
                Amount(InventoryItem::BoosterSuperQueue);

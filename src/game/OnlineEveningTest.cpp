@@ -39,7 +39,8 @@ struct OnlineEvening : OnlineTest {
         game.Buy("coinpack1");
         EXPECT_EQ(game.Coins(), before + coins);
     }
-    // The player comes back to the game now and then, which is when it tells what has changed.
+    // Lets the player come back to the game now and then, which makes it send its changes, until the backend has
+    // everything.
     bool IsSafe(QuietGame& game, std::size_t payments) const {
         int frames = 0;
         bool isSafe = false;

@@ -27,7 +27,7 @@
 #include "shop/IPurchaseFlow.h"
 #include "shop/IShopManager.h"
 
-// Lets the game go on until it is so. Servers take their time, which isn't counted in frames.
+// Runs frames until `isSo` is true. Servers take real time, so frames aren't counted while it waits for them.
 inline bool Await(Application& application, const std::function<bool()>& isSo) {
     for (int i = 0; i < 20000 && !isSo(); ++i) {
         application.Frame();
@@ -88,10 +88,10 @@ public:
     // The player comes back to the game: it tells what has changed here, and hears what has changed elsewhere.
     void Synchronize() {
         ActivityManager::Resume();
-        // Each does one thing.
+        // The synchronizer does one thing at a time, so three rounds do all.
         for (int i = 0; i < 3; ++i) Run(Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
     }
-    // For money, as the shop does. The pretended store takes none.
+    // Buys a product for money, as the shop does. The pretended store takes none.
     void Buy(std::string_view product) {
         const auto products = Get<InAppPurchase::IProducts>();
         EXPECT_TRUE(Await([&] { return products->HasStoreReadyProducts(); }));
@@ -108,7 +108,7 @@ public:
     void Kill() { data.Keep(); }
 
 private:
-    // In the step in which it is paid.
+    // Gives the product in the same step in which it is paid.
     static Routine BuyAndGive(std::shared_ptr<const InAppPurchase::InAppProduct> product,
                               std::shared_ptr<InAppPurchase::IPurchaseFlow> flow, std::shared_ptr<IShopManager> shop,
                               EnumeratorResult<InAppPurchase::PurchaseResult> result) {
@@ -138,7 +138,8 @@ struct OnlineTest : testing::Test {
         Files::Delete(folder);
     }
 
-    // On a device, for a person of the social network, who may sign in. Without one there is no connection.
+    // Starts the game on a device. The person is who may sign in to the social network there; without one the game has
+    // no connection.
     template <class Game = QuietGame>
     Game Start(const std::string& device, const std::string& person = {}) {
         return {folder / device, person.empty() ? "" : ConstantsOf(person)};

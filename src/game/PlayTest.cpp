@@ -89,7 +89,7 @@ struct PlayTest : testing::Test {
     }
 
     std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("play-{}", ::getpid());
-    // Painted, so that the sanitizers see that, too.
+    // The frames are painted, so that the sanitizers check that, too.
     Application application{{.title = "play",
                              .width = 270,
                              .height = 480,
@@ -124,7 +124,8 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     EXPECT_EQ(LevelProxy("Main", {0}).Points(), points);
     EXPECT_EQ(boot->GetBuildResults().Get<ILeaderboards>()->GetBestScore(0), won->Points());
 
-    // On over the map to the next level, which is lost: that costs a life, and leads to the view before it again.
+    // The player goes on to the next level and loses it. That costs him a life, and he is back at the view before the
+    // level.
     Play("tap 0 -477\nframes 240\nshot build/test/pictures/Next.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
     ASSERT_TRUE(Find<SagaMapView>());
@@ -143,7 +144,7 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
 
 TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
     BeginLevel();
-    // Whatever is stored holds the level and its part of the streak, or neither.
+    // The stored file contains both the won level and its part of the streak, or neither.
     const auto streak = ManagerRepository::Get<HotStreakManager>();
     streak->ActivateHotStreak(true);
     const auto achievements = ManagerRepository::Get<IAchievementsManager>();

@@ -46,7 +46,7 @@ struct PropertyTest : OnlineTest {
             look(game);
         }
     }
-    // Both know of the same game.
+    // Prepares a game on the phone, and lets the tablet hear of it.
     void Begin(const Deed& prepare) {
         {
             QuietGame phone = Start("phone", "Ida Holm");
@@ -58,7 +58,7 @@ struct PropertyTest : OnlineTest {
         }
         Meet();
     }
-    // Without a connection.
+    // Does something on a device that has no connection.
     void On(const std::string& device, const Deed& deed) {
         QuietGame game = Start(device);
         deed(game);
@@ -304,7 +304,8 @@ TEST_F(PropertyTest, WheelOfSlidesAndLaddersBringsOneItem) {
     };
     Begin([&](QuietGame& game) {
         slides(game)->Start();
-        slides(game)->GetFeatureInstanceCustomData()->NumberOfCurrentWheelSpins = 0;  // as after a level
+        // As after a level, when the player may spin again.
+        slides(game)->GetFeatureInstanceCustomData()->NumberOfCurrentWheelSpins = 0;
         game.Get<IFeatureManager>()->Save();
     });
     const auto count = [](const QuietGame& game) {
@@ -332,7 +333,7 @@ TEST_F(PropertyTest, WheelOfSlidesAndLaddersBringsOneItem) {
     EXPECT_EQ(after, before + 1);
 }
 
-// He joins on both in the same minute.
+// The player joins on both devices in the same minute.
 TEST_F(PropertyTest, SeatOfATournamentCostsOneTicket) {
     Files::Write(folder / "peer/tournament.json", R"({"endsIn": 600})");
     Begin([](QuietGame& game) { game.Get<IInventoryManager>()->SetAmount(InventoryItem::TicketBronze, 3, {}); });
@@ -369,7 +370,7 @@ TEST_F(PropertyTest, FortuneCookiesBringOnePrize) {
     EXPECT_EQ(Amount(InventoryItem::BonusDrop), 2);
 }
 
-// Both begin it anew, a day apart.
+// Both devices begin the quest anew, a day apart.
 TEST_F(PropertyTest, DailyQuestGivesItsFirstPresentOnce) {
     int before = 0;
     Begin([&](QuietGame& game) { before = game.Coins(); });
@@ -533,7 +534,8 @@ TEST_F(PropertyTest, WhatWasPaidForStaysWithWhoHasPaid) {
     });
 }
 
-// He is back in the game without an answer, and gone when the store reports it.
+// Ben comes back to the game before the store has answered. When the store reports his payment, another player is using
+// the device.
 TEST_F(PropertyTest, LatePaymentIsForWhoHasPaidAlsoWhenAnotherPlaysMeanwhile) {
     int before = 0;
     Files::Write(folder / "phone/store.json", R"({"next": ["restart"]})");

@@ -39,7 +39,7 @@ struct RankedTournamentTest : OnlineTest {
         game.Get<IInventoryManager>()->SetAmount(InventoryItem::TicketBronze, 3, {});
         VantrelPlayerPrefs::Save();
     }
-    // What the map does whenever it comes. Whatever is asked meanwhile, the player says yes.
+    // Does what the map does whenever it comes, and says yes to all questions. Returns what was shown.
     static std::string Visit(QuietGame& game) {
         const auto screens = std::make_shared<Screens>(game.Get<Tournament>());
         const auto fiber = Fiber::Run(game.Get<Tournament>()->StartFlow(screens, {}));
@@ -52,7 +52,7 @@ struct RankedTournamentTest : OnlineTest {
         }));
         return screens->shown;
     }
-    // The period is over, and the next answer says so.
+    // Ends the tournament's period, and lets the game hear of it.
     void End(QuietGame& game) {
         peer->SetClockOffset(peerClock += 700);
         game.Run(game.Get<Tournament>()->Cloud().Update());
@@ -122,7 +122,7 @@ TEST_F(RankedTournamentTest, GivesAPrizeOnce) {
     EXPECT_EQ(Tickets(game), tickets - 1);
 }
 
-// The phone asks, nobody hears it, and he takes the prize on his tablet before the phone tries again.
+// The phone's request for the prize is lost. The player takes the prize on his tablet before the phone asks again.
 TEST_F(RankedTournamentTest, GivesAPrizeOnceOnTwoDevices) {
     int before = 0, prize = 0;
     {

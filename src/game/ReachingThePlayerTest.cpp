@@ -80,7 +80,7 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
         EXPECT_TRUE(game.Await([&] { return !heard.empty(); }));
 
         Send("soup");
-        Time::NextFrame(30);  // minimised: time goes on, and the scene stands still
+        Time::NextFrame(30);  // a minimised game: time goes on while the scene stands still
         for (int i = 0; i < 100 && heard != "tea soup "; ++i) {
             Application::Current().ticked.Raise();
             HttpClient::AwaitAnswers();

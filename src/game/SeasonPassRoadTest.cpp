@@ -58,7 +58,7 @@ TEST_F(SeasonPassRoad, LeadsFromOneDeviceToTheOther) {
     EXPECT_EQ(tablet.Get<ILivesManager>()->LifeRegenerationMaxCount(), 8);
 }
 
-// As they come to a game that was installed anew: it knows the product, and nothing else.
+// The payments arrive in a game that was installed anew. It knows only which product was paid.
 TEST_F(SeasonPassRoad, GivesWhatEachPaymentIsWorth) {
     const Log::Capture log;
     Plan("spring-1");

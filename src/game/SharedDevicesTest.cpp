@@ -284,7 +284,7 @@ protected:
         if (game->account->user) game->account->Change("");
         game->account->Change(player);
     }
-    // Ends early when the game is killed, or has to start anew.
+    // Runs the routine to its end, or until the game is killed or has to start anew.
     void Run(const Routine& routine) {
         bool isOver = false;
         {
@@ -304,7 +304,7 @@ protected:
             Run(game->synchronizer->Synchronize(EnumeratorResult<bool>()));
         }
     }
-    // Whatever comes in belongs to the owner of the game, whoever is signed in.
+    // Gives or takes an item. It counts for the owner of the game, whoever is signed in.
     void Change(InventoryItem item, int amount, bool isBought) {
         if (game->inventory->GetAmount(item) + amount < 0) return;
         ItemChangeInfo change{item, amount, "test"};
@@ -364,7 +364,8 @@ protected:
                                          PurchaseInfoDto{.Transaction = TransactionData{.Id = MakeGuid()}});
                 return Own(InventoryItem::SeasonPassTicket, 1);
             default: {
-                // Without a connection, two devices sell the same coins.
+                // Two devices without a connection would both sell the coins that are in the bank, so they synchronize
+                // first.
                 const std::string owner = game->settings->Owner(), device = present;
                 if (owner == "cleo") return;
                 Meet(owner, device);

@@ -10,7 +10,7 @@ struct SongTestBoot final : Boot {
     using Boot::Boot;
 
     Handle<SingingBand> band;
-    std::shared_ptr<MultiTrack> startWithTrack;  // null: it stands there in silence
+    std::shared_ptr<MultiTrack> startWithTrack;  // null: the band stands there in silence
     std::vector<std::string> lineup{"red", "green", "blue", "yellow"};
 
 protected:

@@ -133,7 +133,7 @@ TEST_F(TemplatesTest, PropertiesAreSetWhereATemplateIsUsed) {
     }
 }
 
-// These hear the key themselves, lie over others, or want a decision.
+// These views handle the key themselves, lie over others, or need a decision.
 TEST_F(TemplatesTest, EachViewAnswersTheBackKey) {
     const std::set<std::string> others{"Map/IntroView",
                                        "Map/MainMapButtonsView",

@@ -19,7 +19,7 @@
 #include "runtime/Files.h"
 #include "runtime/Random.h"
 
-// Whole, but without a screen to play on, so that nothing holds requests back.
+// The whole game, but without a first screen. No level is played, so requests are never held back.
 struct QuietBoot final : Boot {
     using Boot::Boot;
     struct Nothing final : IFlow {

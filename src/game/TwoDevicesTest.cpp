@@ -33,7 +33,8 @@ struct TwoDevices : OnlineTest {
         return game.Coins();
     }
 
-    // Somebody else has played on the phone. He signs in, takes his account's game, and starts it.
+    // Another person has played on the phone. Now this one signs in there, takes his account's game, and starts it.
+    // Returns how many coins he has.
     int Return(const std::string& person) {
         {
             QuietGame phone = Start("phone", person);
@@ -66,7 +67,7 @@ TEST_F(TwoDevices, EndWithTheSamePlayer) {
     EXPECT_EQ(Play("tablet", 0, true), first + 20);
     EXPECT_EQ(Play("phone", 0, true), first + 20);
 
-    // The backend takes a change, and its answer never arrives.
+    // The backend stores the change, but its answer never arrives.
     peer->Provoke({.path = "/game/v2/user-settings/patch", .times = 3, .ending = Trouble::Ending::Cut});
     Play("phone", -20, true);
     EXPECT_EQ(Play("tablet", 5, true), first + 5);
@@ -111,7 +112,7 @@ TEST_F(TwoDevices, HaveThePresentsOfTheGamesOwnLevelRushOnce) {
     for (const char* device : {"phone", "tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), first + won) << device;
 }
 
-// The tablet lay in a drawer, and the backend takes its time.
+// The player uses his phone daily and the tablet rarely, and the backend answers slowly.
 TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
     const Log::Capture log;
     const auto visitOf = [](const QuietGame& game) -> DateTime& {
@@ -139,7 +140,7 @@ TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
     EXPECT_LT((DateTime::UtcNow() - visitOf(tablet)).TotalDays(), 1);
 }
 
-// Neither hears of the other.
+// Neither device hears of the other before both have welcomed the player.
 TEST_F(TwoDevices, WelcomeThePlayerBackOnce) {
     const Log::Capture log;
     const int first = Play("phone", 100, true);
@@ -164,7 +165,8 @@ TEST_F(TwoDevices, WelcomeThePlayerBackOnce) {
     for (const char* device : {"phone", "tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), welcomed) << device;
 }
 
-// A new game's presents don't add up, but nobody pays for nothing.
+// When the new game is joined with the account's, its first presents don't count twice, but everything that was paid
+// for is kept.
 TEST_F(TwoDevices, KeepWhatWasPaidForBeforeSigningIn) {
     const Log::Capture log;
     const int first = Play("phone", 800, true);

@@ -16,7 +16,7 @@
 namespace {
 
 struct TwoFriends : OnlineTest {
-    // Each has one device.
+    // Each player has one device, which is named after him.
     QuietGame Start(const std::string& name) { return OnlineTest::Start(name, name); }
     static std::string IdOf(QuietGame& game) { return game.Get<IAccount>()->GetCloudUser()->externalId; }
     static void SendLife(QuietGame& game, const std::string& friendId) {
@@ -60,7 +60,7 @@ TEST_F(TwoFriends, SendEachOtherALifeThatArrivesOnce) {
         InboxItem* letter = nullptr;
         EXPECT_TRUE(ben.Await([&] { return (letter = inbox->Owner().GetInTree<InboxItem>()) != nullptr; }));
 
-        // The network gives it to him, and its answer is lost.
+        // The network deletes the letter for Ben, who so gets the life, but its answer is lost.
         peer->Provoke({.path = deletion, .ending = Trouble::Ending::Cut});
         UIEvent click;
         letter->Owner().Send("Clicked", click);
@@ -127,7 +127,7 @@ TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
     const Subscription changed = map()->MapContent().Avatars().AvatarsChanged.Subscribe(
         [&] { shown = map()->CreateFriendsAvatarInfos().size(); });
 
-    // Who got only half of the way isn't told that there are no letters.
+    // The network lets Mia in, but the backend doesn't register her. The inbox must not say that there are no letters.
     peer->Provoke({.path = "/users/v4/create-or-update", .isServed = false, .status = 500});
     const EnumeratorResult<SignInOutcome> outcome;
     mia.Run(mia.Get<IAccount>()->DoLogin("facebook", outcome));
@@ -149,7 +149,8 @@ TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
     EXPECT_FALSE(mia.Get<IAccount>()->HasValidCloudUser());
 }
 
-// Wherever the game was when it ended, the next start leads on from there, and a player can sign in and out.
+// The game is closed during a sign-in or sign-out. The next start goes on from there, and the player can sign in and
+// out.
 TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
     const Log::Capture log;
     using Action = Routine (*)(IAccount&);
@@ -183,7 +184,7 @@ TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
         }
         const char* path = isDeleted ? "/users/v2/delete" : "/v2.8/me/permissions";
         closeDuring(path, isDeleted ? remove : signOut);
-        if (isDeleted) {  // what he has asked for is done, also if he never comes back
+        if (isDeleted) {  // the deletion is carried out even if she never signs in again
             QuietGame game = Start("Mia Berg");
             EXPECT_TRUE(game.Await([&] { return std::ranges::count(peer->Paths(), path) == 2; }));
             EXPECT_FALSE(game.Get<IAccount>()->HasValidCloudUser());
@@ -194,7 +195,7 @@ TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {
     }
 }
 
-// Neither of him nor of those whom he knew.
+// Nothing remains of the player, nor of the friends whom he knew.
 TEST_F(TwoFriends, LeaveNothingOnTheComputerWhenTheyDeleteTheirAccounts) {
     const Log::Capture log;
     Files::Write(folder / "peer/social.json",

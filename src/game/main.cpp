@@ -62,7 +62,7 @@ public:
         : Boot(application, options.constants), options(options) {}
 
 protected:
-    // It has the link already.
+    // The other copy of the game gets the link, so the player needn't hear that it runs already.
     void EndSecondCopy() override {
         if (options.link)
             application.Quit();
@@ -103,7 +103,7 @@ std::string Parse(std::span<char*> arguments, Options& options) {
             *isChosen = true;
             continue;
         }
-        if (name == "--open") {  // last, and without a link when the player opens the game by its icon
+        if (name == "--open") {  // comes last; has no link when the player opens the game by its icon
             options.link = i + 1 < arguments.size() ? arguments[++i] : "";
             continue;
         }
@@ -154,7 +154,8 @@ int main(int argumentCount, char** arguments) {
     if (options.link) {
         const auto dataFolder = Application::MakeDataFolder(options.application);
         LeaveDeepLink(dataFolder, *options.link);
-        if (RunMark::IsHeld(dataFolder)) return 0;  // before there is a window
+        // The other copy takes the link, and this one ends before it has a window.
+        if (RunMark::IsHeld(dataFolder)) return 0;
     }
     try {
         RegisterGameTypes();

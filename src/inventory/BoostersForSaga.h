@@ -35,7 +35,7 @@ public:
     virtual bool IsInventoryItemABooster(InventoryItem item) const = 0;
     virtual int GetNumberOfBoosters(InventoryItem booster) const = 0;
 
-    // Now, or as it was when that level was the farthest.
+    // Whether players can use the booster: now, or at the time when that level was their farthest.
     virtual bool IsBoosterUnlocked(InventoryItem booster) const = 0;
     virtual bool IsBoosterUnlocked(InventoryItem booster, int atMainLevelIndex) const = 0;
     virtual bool IsBoosterUnlockedAtLevelIndex(InventoryItem booster, int mainLevelIndex) const = 0;  // just there
@@ -48,12 +48,14 @@ public:
     virtual std::vector<InventoryItem> GetUnlockedBoostersFromWantedList(const std::vector<InventoryItem>& wanted,
                                                                          int amount) const = 0;
 
-    // Whether there is an umbrella among these, and nothing yet that it helps against: then they aren't for sale.
+    // Whether the items contain an umbrella although the player hasn't met anything yet that it helps against. Such
+    // items aren't offered for sale.
     bool HasUmbrellaTooSoon(const std::vector<ItemAmount>& items) const;
 
-    // Unlocked, and not given to the player yet on any of his devices.
+    // Boosters that are unlocked, but that the player hasn't been given yet on any of his devices.
     virtual std::vector<InventoryItem> GetBoostersToPresent() const = 0;
-    // A mark on a booster that is new. Whichever ever had one was presented.
+    // Whether a new booster has a mark that draws attention to it. A booster that ever had one was presented to the
+    // player.
     virtual bool IsBoosterNeedingAttention(InventoryItem booster) const = 0;
     virtual void MarkBoosterToGetAttention(InventoryItem booster, bool isMarked) = 0;
 };

@@ -14,7 +14,7 @@ public:
     static void Describe(Description<CoinsButton>& type);
 
     void PauseRefreshingCoins(bool isOn);
-    void ShowAmount(int amount);  // while it is paused
+    void ShowAmount(int amount);  // sets the number that is shown while the refreshing is paused
 
 protected:
     void Enabled() override;

@@ -35,7 +35,8 @@ class ISupportedGameItems {
 public:
     virtual ~ISupportedGameItems() = default;
     virtual bool IsItemSupported(const GameItem& item) const = 0;
-    // Gives those that it supports, and ignores the others. Without the info it was no purchase.
+    // Gives the items that it supports, and ignores the others. `info` describes the purchase, and is empty when
+    // nothing was bought.
     virtual void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>& info) = 0;
 };
 

@@ -20,7 +20,7 @@ public:
     HeldBars& operator=(HeldBars&& other);
     ~HeldBars() { Release(); }
 
-    // Nothing for an item that has none.
+    // The bar to which an item flies; nothing when it has none.
     std::optional<Bar> Find(InventoryItem item) const;
 
 private:

@@ -27,7 +27,7 @@ public:
     GuardedEvent<const ItemChangeInfo&> inventoryChanged;
     GuardedEvent<InventoryItem> inventoryReserveChanged;
 
-    virtual int GetAmount(InventoryItem item) const = 0;  // without what is reserved
+    virtual int GetAmount(InventoryItem item) const = 0;  // without the reserved ones
     int Lives() const { return GetAmount(InventoryItem::Life); }
     int Coins() const { return GetAmount(InventoryItem::Coin); }
 
@@ -40,7 +40,7 @@ public:
     void Add(InventoryItem item, int amount, std::optional<std::string> cause) {
         ChangeAmount({item, amount, std::move(cause)});
     }
-    // With a session and a transaction they were paid for.
+    // Adds several items. With a purchase session and a transaction they count as paid for.
     void Add(const std::vector<ItemAmount>& items, const std::string& cause,
              const std::optional<std::string>& purchaseSessionId = {},
              const std::optional<std::string>& transactionId = {}) {

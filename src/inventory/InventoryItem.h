@@ -61,7 +61,7 @@ struct ItemAmount {
     }
 };
 
-// An item may stand on several lines.
+// A list of items, in which one item may stand on several lines.
 struct ItemPackage {
     std::vector<ItemAmount> Items;
 

@@ -22,8 +22,8 @@ class IInventoryManager;
 struct ClaimAnswer {
     enum Kind {
         Lost,         // on the way: nobody knows whether the server has heard
-        Refused,      // it has heard, and gives nothing yet
-        Nothing,      // there is none for him
+        Refused,      // the server has heard, and doesn't give it yet
+        Nothing,      // there is no present for this player
         Given,        // just now
         GivenBefore,  // to this device, whose answer was lost, or to another one
     } kind = Lost;
@@ -52,10 +52,10 @@ public:
     using Question = std::function<Routine(EnumeratorResult<ClaimAnswer>)>;
     Routine Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome);
 
-    // What the player who is there has asked for without an answer, the oldest first.
+    // The presents that the present player has asked for without getting an answer, the oldest first.
     std::vector<std::string> Open() const;
     void Forget(std::string_view id);  // there is nothing to be had any more
-    void ForgetForAll(std::string_view id);  // nor for others who play on this device
+    void ForgetForAll(std::string_view id);  // other players on this device can't have it either
 
 private:
     struct Note {

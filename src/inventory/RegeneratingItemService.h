@@ -24,7 +24,7 @@ public:
     // The next unit comes after this time from now on. Nothing happens when none is due.
     void AdjustExistingTimeStampDuration(int seconds);
 
-    Event<> timerDone;  // after units were given
+    Event<> timerDone;  // raised after units were given
 
 private:
     int Amount() const;

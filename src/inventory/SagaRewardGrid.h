@@ -59,13 +59,14 @@ public:
     void InitializeInRows(const std::vector<ItemAmount>& rewards);
     void Clear();
 
-    // Ends when the last one has arrived. The grid may come along, above everything: then its own view can close
-    // meanwhile. However it ends, the bars tell the truth afterwards and the input is on.
+    // Lets the rewards fly, and ends when the last one has arrived. With `detach` the grid moves above everything else,
+    // so that its own view can close meanwhile. Afterwards the bars show the true amounts and the input is on, however
+    // the flight ended.
     Routine Animate(bool detach, bool dimBackground);
 
     void ShowRewards();
     bool IsAnyShown() const;
-    const Slot* GetSlotFromInventoryItem(InventoryItem item) const;  // the first; null when there is none
+    const Slot* GetSlotFromInventoryItem(InventoryItem item) const;  // the first slot with this item, or null
     vec3 GetSlotPosition(InventoryItem item) const;
     void RemoveSlotItem(InventoryItem item);  // its pictures; the others stay where they are
 

@@ -37,7 +37,7 @@ public:
 
     bool disablesInput = true;  // while something flies
     bool isReversed = false;    // what is won flies out of the counter
-    // Instead of the usual flight.
+    // Makes a flight that takes the place of the usual one.
     std::function<std::shared_ptr<IFlyingItemsAnimator>(InventoryItem item)> makeFlight;
 };
 
@@ -51,14 +51,15 @@ public:
     // That of the store, unless updates are paused or something flies.
     virtual int GetVisualAmount(InventoryItem item) const = 0;
     virtual void SetVisualAmount(InventoryItem item, int amount) = 0;
-    // The amounts stay as they are until all who hold a pause have let go of it.
+    // The shown amounts stay as they are until everybody who holds such a pause has let go of it.
     [[nodiscard]] virtual std::shared_ptr<void> PauseUpdates() = 0;
 
     // With a filter, only some of the store's changes are shown.
     using Filter = std::function<bool(InventoryItem item, int changeByAmount)>;
     virtual std::shared_ptr<IInventoryItemAnimator> CreateAnimator(Filter filter = {}) = 0;
 
-    // Counts up from what is shown, or up to what the store has already.
+    // Animate counts up from the amounts that are shown. AnimateDeltaValues counts up to those that the store has
+    // already.
     virtual Routine Animate(std::vector<ItemAmount> items, ItemPositions startPoints) = 0;
     virtual Routine AnimateDeltaValues(std::vector<ItemAmount> items, ItemPositions startPoints) = 0;
 };

@@ -16,7 +16,7 @@ public:
     virtual void Add(const std::vector<ItemAmount>& added, const std::string& cause) = 0;
     const std::vector<ItemAmount>& GetItems() const { return items; }  // one line an item
     void ClearItems() { items.clear(); }
-    // From where the items are seen to their counters.
+    // Lets the items fly from these places to their counters.
     Routine Animate(ItemPositions startPoints);
 
 protected:
@@ -46,7 +46,7 @@ private:
     std::shared_ptr<IInventoryManager> inventory;
 };
 
-// For items that were given already: the counters go back by them at once.
+// For items that are in the inventory already: the counters are set back by their amounts at once, and count up again.
 class VisualInventoryDeltaValuesTransaction final : public InventoryItemTransaction {
 public:
     explicit VisualInventoryDeltaValuesTransaction(std::shared_ptr<IVisualInventory> visualInventory)

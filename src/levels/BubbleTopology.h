@@ -46,7 +46,7 @@ public:
     static constexpr Direction Right{0}, RightUp{60}, LeftUp{120}, Left{180}, LeftDown{240}, RightDown{300};
 
     BubbleTopology(int numX, int numY, float tileRadius) : NumX(numX), NumY(numY), tileRadius(tileRadius) {}
-    // As many whole rows as hold that many tiles.
+    // A grid with as many whole rows as are needed for that many tiles.
     static BubbleTopology CreateFromTotal(int numX, int total, float tileRadius);
 
     int NumX, NumY;
@@ -55,7 +55,8 @@ public:
     float TotalWidth() const { return tileRadius * static_cast<float>(NumX); }
     float TotalHeight() const { return tileRadius * (1 + LINE_DIST_FACTOR * static_cast<float>(NumY - 1)); }
 
-    int GetIndexFromCoord(Coord coord) const override;  // whatever the coordinate; check it first
+    // Calculates an index even for coordinates off the grid, so check them first.
+    int GetIndexFromCoord(Coord coord) const override;
     Coord GetCoordFromIndex(int index) const override;
     int GetNeighbourIndex(int index, Direction direction) const override;
     Direction ApproximateFromAngle(float degrees) const override;
@@ -69,7 +70,7 @@ public:
     };
     Neighbours AllValidNeighbours(int index) const;
 
-    // In tiles, from the middle of tile (0, 0); rows go down.
+    // Places are measured in tiles from the middle of tile (0, 0). Lower rows have a smaller y.
     vec2 GetPositionFromTile(int index) const override { return GetPositioFromCoord(GetCoordFromIndex(index)); }
     vec2 GetPositioFromCoord(Coord coord) const;
     Coord GetCoordFromPosition(vec2 position) const;

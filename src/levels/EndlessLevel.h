@@ -17,9 +17,10 @@ public:
     static void Describe(Description<EndlessLevel>& type);
 
     std::string LevelType() const override { return "EndlessLevel"; }
-    void Loaded() override;  // `tiles` are those of all blocks, for who asks what can come
+    void Loaded() override;  // fills `tiles` with those of all blocks, for code that asks which pieces can come
 
-    // Others each time: a hard one, below it a medium one, and two different easy ones, which come down first.
+    // Draws the next blocks at random: a hard one at the top, a medium one below it, and at the bottom two different
+    // easy ones, which come down first.
     std::vector<TileInfo> DrawBlocks() const;
 
     std::vector<EndlessLevelBlock> endlessLevelBlocksEasy, endlessLevelBlocksMedium, endlessLevelBlocksHard;

@@ -9,9 +9,10 @@
 class IMapProgress {
 public:
     virtual ~IMapProgress() = default;
-    virtual int LevelSet(int /*sets*/) const { return 0; }  // which one is played, where the map has several
+    virtual int LevelSet(int /*sets*/) const { return 0; }                   // which of the map's sets is played
     virtual std::optional<LevelAccomplishment> Result(int index) const = 0;  // nothing until it was won
-    // The tournament or event that the map belongs to now: with another one all begins anew. Empty without one.
+    // The id of the tournament or event that the map belongs to now. When it changes, all results on the map begin
+    // anew. Empty when there is none.
     static constexpr const char* NO_INSTANCES = "no_instances";  // of maps that never begin anew
     virtual std::string InstanceId() const { return NO_INSTANCES; }
 };

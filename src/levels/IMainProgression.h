@@ -15,7 +15,7 @@ class IMainLevels {
 public:
     virtual ~IMainLevels() = default;
 
-    // As far as levels are open to anybody; -1 when none is.
+    // The farthest level that is open to players at all; -1 when none is.
     virtual int MaxAvailableLevel() const = 0;
     virtual int GetFarthestUnlockedLevelIndex() const = 0;
     virtual int GetHumanNumberFromLevelIndex(int levelIndex) const = 0;
@@ -28,7 +28,7 @@ public:
 
     virtual int MaxAvailableLevelHumanNumber() const = 0;
 
-    // Nothing completed: Invalid, -1 and 0. The first level is always unlocked.
+    // While nothing is completed, these give Invalid, -1 and 0. The first level is always unlocked.
     virtual LevelProxy GetFarthestCompletedLevelProxy() const = 0;
     virtual int GetFarthestCompletedLevelIndex() const = 0;
     virtual int GetFarthestCompletedLevelHumanNumber() const = 0;
@@ -38,12 +38,13 @@ public:
     virtual std::shared_ptr<MainLevelDatabase> GetDatabase() const = 0;
     virtual int GetNumberOfStarsInLevel(int levelIndex) const = 0;
     virtual std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) = 0;
-    // Of a level that was won. The better result is kept.
+    // Stores the result of a level that was won, unless there is a better one.
     virtual void SaveLevelAccomplishments(const LevelProxy& level, int score) = 0;
     virtual void Save() = 0;
-    virtual void SetGateManager(std::weak_ptr<IGateManager> gates) = 0;  // hears when the player has gone on
+    // The manager is told when the player has gone on.
+    virtual void SetGateManager(std::weak_ptr<IGateManager> gates) = 0;
 
-    // Everything up to this entry is completed, and nothing behind it.
+    // Completes all levels up to this entry, and takes back those behind it.
     virtual void Developer_CompleteLevels(int upToLevelId, int wantedStars, bool notifyProvider) = 0;
 };
 

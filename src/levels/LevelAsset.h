@@ -55,7 +55,7 @@ public:
     static void Describe(Description<PuzzleLevel>& type);
 
     virtual std::vector<const ITutorialStep*> TutorialSteps() const = 0;
-    // Whether such a piece stands on the board at the start; what lies on others doesn't count.
+    // Whether a main piece of this class is on the board at the start. Attachments don't count.
     bool PieceWithTypeExist(std::string_view typeName) const;
 
     std::vector<TileInfo> tiles;  // by tile index; the rest of the board is empty

@@ -22,7 +22,7 @@ public:
             .Json("gateIndex", &GateMetaData::gateIndex)
             .Json("levelCount", &GateMetaData::levelCount);
     }
-    int gateIndex = 0, levelCount = 0;  // gates are counted along the map, from 0
+    int gateIndex = 0, levelCount = 0;  // `gateIndex` counts the gates along the map, from 0
 };
 
 // Of a reward that lies between the levels.
@@ -38,14 +38,14 @@ public:
     explicit LevelStub(std::shared_ptr<LevelCollectionEntry> asset) : loaded(std::move(asset)) {}
     static void Describe(Description<LevelStub>& type);
 
-    std::shared_ptr<LevelCollectionEntry> Load() const;  // an error when there is none
+    std::shared_ptr<LevelCollectionEntry> Load() const;  // throws when there is none
     bool IsLoaded() const { return loaded != nullptr; }
-    void Unload() const;                    // it is loaded again when somebody needs it
+    void Unload() const;                    // the next Load reads it again
     const LevelMetaData* MetaData() const;  // null when it has none
 
-    // Asks the assets of a whole collection for everything below, and tells a hash of their content. Players see levels
-    // numbered from 1 on; what is no level has the number of the one before it. An entry that can't be played is left
-    // out, and the others keep their numbers, since results are stored under these.
+    // Fills in the members below for a whole collection, and returns a hash of its content. Players see levels numbered
+    // from 1 on, and entries that are no levels have the number of the level before them. An entry that can't be played
+    // is left out, but the others keep their numbers, because results are stored under these.
     static std::string CompleteAll(std::vector<LevelStub>& stubs);
 
     std::string assetResourcePath;  // "Levels/Heart"

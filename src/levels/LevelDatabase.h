@@ -54,7 +54,7 @@ public:
     const std::vector<LevelStub>& LevelStubs() const override { return levelStubs; }
     LevelDifficulty GetLevelDifficulty(int index) const;
     void Initialize(std::shared_ptr<ILevelDifficultyModifier> modifier) { difficultyModifier = std::move(modifier); }
-    virtual void SetProgress(std::weak_ptr<const IMapProgress>) {}  // for maps whose results are kept elsewhere
+    virtual void SetProgress(std::weak_ptr<const IMapProgress>) {}  // does nothing for maps that keep their own results
     void Loaded() override;
 
     // Gates stand between the levels. A map's dots are counted with them, levels without them.
@@ -63,12 +63,12 @@ public:
     int NonGateIndexToDotIndex(int index) const;
     int DotIndexToNonGateIndex(int dot) const;  // on a gate: the level before it
 
-    // The number of the level on the map; inside of a gate a tenth more for each key.
+    // The number of the level on the map. In a gate each key adds a tenth.
     double GetLevelProgress(const LevelProxy& level) const;
-    int GetRewardAssetIndex(const LevelProxy& level) const;  // how many rewards lie before it
+    int GetRewardAssetIndex(const LevelProxy& level) const;  // the number of rewards before this level
 
     // Where it came from, for reports.
-    std::string AssetBundleFilename() const;  // also of one that is built in
+    std::string AssetBundleFilename() const;  // gives a name for built-in databases, too
     const std::string& AssetBundleFilenameForAnalytics() const { return source.Filename; }
     const std::string& AssetBundleURL() const { return source.Url; }
     int DatabaseRevision() const;  // -1 when the file's name doesn't tell

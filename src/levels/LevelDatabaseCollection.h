@@ -26,13 +26,14 @@ public:
     void SetDifficultyModifier(std::shared_ptr<ILevelDifficultyModifier> modifier) {
         difficultyModifier = std::move(modifier);
     }
-    // Of a map whose results are kept elsewhere; it counts for newer databases, too.
+    // Sets who keeps the results of a map. Newer databases of the same map use it, too.
     void SetProgress(MapIdentifier map, std::weak_ptr<const IMapProgress> mapProgress) {
         progress[map.Text()] = std::move(mapProgress);
     }
 
-    // Newer databases. Those of a map are looked for once somebody has asked for them, and come into use when a map is
-    // shown, so that no level changes while it is played. Without bundles nothing ever arrives.
+    // Looks for newer databases in these bundles. Those of a map are looked for once somebody has asked for the map,
+    // and are used from the next time that a map is shown, so that no level changes while it is played. Without bundles
+    // nothing ever arrives.
     void SetBundles(std::shared_ptr<IManagedAssetBundleManager> manager, std::shared_ptr<IAnalytics> listener = {});
     void RegisterLevelDatabaseListener(const std::string& map);
     void UpdateLevelDatabasesIfAvailable();
@@ -51,7 +52,7 @@ private:
 
 namespace LevelDatabases {
 
-// Whoever asks next reads them anew.
+// Forgets the databases, so that the next caller reads them anew.
 void Forget();
 
 }  // namespace LevelDatabases

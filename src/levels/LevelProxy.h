@@ -46,7 +46,8 @@ public:
     int Index() const { return path.empty() ? INVALID_INDEX : path.back(); }
     const std::vector<int>& IndexPath() const { return path; }
 
-    // What it leads to; null where it leads nowhere.
+    // The database that the path begins in, and the collection that the level lies in. Null when the path leads
+    // nowhere.
     std::shared_ptr<LevelDatabase> RootDatabase() const;
     std::shared_ptr<ILevelCollection> LevelCollection() const;
     bool IsValid() const;
@@ -68,14 +69,14 @@ public:
     int Stars() const;
     bool IsCompleted() const { return Points() > 0; }
     bool IsUnlocked() const { return Index() == 0 || PreviousLevel().Points() > 0; }
-    // Keeps the better of the old and the new result, unless it is forced.
+    // Stores the new result if it is better than the old one, or in any case when `forceOverWriteResult` is set.
     void SaveSessionAccomplishment(int newPoints, bool forceOverWriteResult = false) const;
 
     // Where it lies, for reports: "main,gate".
     std::vector<std::string> AnalyticsDescriptors() const;
     std::string LevelCollectionPath() const;
 
-    // Of the path only the last index counts.
+    // Two levels are equal when their map and the last index of their paths are equal.
     bool operator==(const LevelProxy& other) const { return map == other.map && Index() == other.Index(); }
 
 private:

@@ -10,7 +10,7 @@
 
 struct MainLevelsSystem {
     std::shared_ptr<IMainProgression> mainProgression;
-    std::shared_ptr<IMainLevels> mainLevels;  // the same
+    std::shared_ptr<IMainLevels> mainLevels;  // the same object
 };
 class MainLevelsSystemBuilder final
     : public SystemBuilder<MainLevelsSystem, IUserSettings, IGameEventManager, IAnalytics, ILevelAmountProvider> {

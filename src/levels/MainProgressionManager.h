@@ -17,8 +17,8 @@ class MainProgressionManager final : public IMainProgression {
 public:
     struct PersistableState {
         std::map<std::string, std::shared_ptr<LevelAccomplishment>> levels;  // by the keys of PersistedLevelKeys
-        std::optional<std::map<std::string, int>> hardStars;                 // won while the level was a hard one
-        int farthestCompletedLevelId = -1;                                   // as it was computed last
+        std::optional<std::map<std::string, int>> hardStars;  // stars that were won while the level was a hard one
+        int farthestCompletedLevelId = -1;                    // as it was computed last
 
         void RefreshFarthestCompletedLevelId();
         void MergeFromOther(const PersistableState& newest, const PersistableState* last);
@@ -47,7 +47,7 @@ public:
     // The one that was made last. Null in tools and tests that play levels for themselves: nothing is kept there.
     static MainProgressionManager* Instance();
 
-    // The gates ask for the progress, so they come later.
+    // The gates need the progress to be built, so they are set afterwards.
     void SetGateManager(std::weak_ptr<IGateManager> manager) override { gates = std::move(manager); }
 
     int MaxAvailableLevel() const override;
@@ -73,7 +73,7 @@ public:
     void Save() override;
     void Developer_CompleteLevels(int upToLevelId, int wantedStars, bool notifyProvider) override;
 
-    // A tenth for each key of the gate that the level lies in; and the same for where the player stands.
+    // Adds a tenth for each key that the player has in the level's gate.
     double GetGateProgress(const LevelProxy& level) const;
     struct UserProgress {
         int highest;

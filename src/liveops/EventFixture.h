@@ -45,7 +45,7 @@ struct EventFixture : ShopFixture {
                 .Build()
                 .mainProgression;
     }
-    // Once the game has started: its events hear the time, and what is planned.
+    // Call this when the game has started. The events hear the time, and the ones that are planned.
     void Register(const std::vector<std::shared_ptr<IFeatureTypeHandler>>& handlers) {
         features->RegisterFeatureHandlers(handlers);
         features->ServerTimeUpdated(serverTime);
@@ -55,7 +55,7 @@ struct EventFixture : ShopFixture {
         planned = std::move(events);
         features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = planned});
     }
-    // From 900 to 5000; the time is 1000.
+    // An event from 900 to 5000. The test's time is 1000.
     static FeatureData MakeEvent(std::string id, std::string type, int metaVersion = 0,
                                  const std::string& meta = "{}") {
         return {.Id = std::move(id),
@@ -69,7 +69,7 @@ struct EventFixture : ShopFixture {
         clock->Move(4001);
         features->ServerTimeUpdated(serverTime += 4001);
     }
-    // Closes what lies on top, and tells its name.
+    // Closes the topmost view and returns its name.
     std::string Close(int result) {
         UIView* const view = views.GetTopLayerView();
         if (!view) return "";
@@ -78,7 +78,8 @@ struct EventFixture : ShopFixture {
         Frames(60);
         return name;
     }
-    // Which ones want to show something, without the part that all names share; what is done unseen is done.
+    // Asks the popups, and returns the names of those that want to show something, without the part `shared`. Whatever
+    // they do unseen is done.
     static std::string Ask(const std::vector<std::shared_ptr<IMapPopup>>& popups, std::string_view shared) {
         std::string names;
         for (const auto& popup : popups) {

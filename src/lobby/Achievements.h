@@ -89,7 +89,7 @@ public:
     virtual int GetLevelRequiredForNotification() const = 0;
 
     virtual AchievementReward GetRewardForAchievement(const AchievementAsset& achievement) const = 0;
-    virtual void ClaimAchievement(const AchievementAsset& achievement) = 0;  // whoever does so gives the reward
+    virtual void ClaimAchievement(const AchievementAsset& achievement) = 0;  // the caller must give the reward
 
     virtual void ClearProgressForAchievementsWithTag(const std::string& tag) = 0;  // of those not completed; not saved
     virtual void HandleGameEvent(const GameEvent& event) = 0;

@@ -34,13 +34,13 @@ class HighscorePanel final : public Component {
 public:
     static void Describe(Description<HighscorePanel>& type);
 
-    // Whether there is anything to show, or to offer.
+    // Whether the strip has scores to show, or can offer to ask friends.
     static bool IsAvailable(const LevelProxy& level);
     void Initialize(LevelProxy shownLevel);
 
     Event<> UIUpdated;      // other scores are there
     Event<> Gone;           // there is nothing to show: its room is free
-    bool isWatched = true;  // players change their places only then
+    bool isWatched = true;  // whether the player sees the strip; only then do players change their places
 
 protected:
     void Destroyed() override { fiber->Terminate(); }

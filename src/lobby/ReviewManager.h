@@ -27,14 +27,14 @@ struct ReviewConfig {
 
 class ReviewManager final {
 public:
-    // Who has answered is asked again with the next version of the game.
+    // A player who has answered is asked again when there is a new version of the game.
     ReviewManager(std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<IAnalytics> analytics,
                   std::shared_ptr<RequestFactory> requests, std::shared_ptr<UserSupport::IUser> user,
                   std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 
-    // Counts a run of the game. If it is time, the whole conversation takes place.
+    // Counts a run of the game. When it is time to ask the player, the whole conversation takes place.
     Routine MarkRun(EnumeratorResult<bool> didShow);
-    bool WillAsk() const;  // with the next run that is counted, if that is now
+    bool WillAsk() const;  // whether the next run would ask the player if it were counted now
 
 private:
     bool CountRun();

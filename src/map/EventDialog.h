@@ -15,14 +15,15 @@ public:
     std::string Message() const { return message->Text(); }
     void SetMessage(std::string text) { message->SetText(std::move(text)); }
     std::string TimeLeft() const { return timeLeft->Text(); }
-    void SetTimeLeft(const std::string& text);  // without one its plate isn't there
+    void SetTimeLeft(const std::string& text);  // an empty text hides its plate
     std::string ButtonTitle() const { return button->Title(); }
     void SetButtonTitle(std::string text) { button->SetTitle(std::move(text)); }
     MethodReference Receiver() const { return button->Receiver(); }
     void SetReceiver(MethodReference receiver) { button->SetReceiver(std::move(receiver)); }
 
     bool ClickOnEscapeKey() const { return button->Button().clickOnEscapeKey; }
-    void SetClickOnEscapeKey(bool isOn) { button->Button().clickOnEscapeKey = isOn; }  // where there is no cross
+    // Use this when the dialog has no cross.
+    void SetClickOnEscapeKey(bool isOn) { button->Button().clickOnEscapeKey = isOn; }
 
 protected:
     void Started() override;

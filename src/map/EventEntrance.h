@@ -14,7 +14,7 @@ public:
     virtual bool IsUnlocked() const = 0;       // "Play", or a lock
     virtual std::string Status() const = 0;    // in the player's language, asked once a second: "Ends in: 05:32:10"
     virtual bool WantsAttention() const = 0;   // a badge for the row, and for the button on the map
-    virtual void Open() = 0;                   // its map; or why it is locked
+    virtual void Open() = 0;                   // opens the event's map, or tells why it is locked
 };
 
 // Without any there is no button.

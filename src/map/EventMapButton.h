@@ -19,9 +19,9 @@ private:
 };
 
 struct EventMapButtonSetup {
-    std::string path;                                      // its template: the button is known by this object's name
-    std::function<std::optional<std::string>()> timeLeft;  // nothing while the button isn't there
+    std::string path;                                      // the path of its template, whose name identifies the button
+    std::function<std::optional<std::string>()> timeLeft;  // returns nothing while the button is hidden
     std::function<Routine()> open;                         // what a tap does, once at a time
-    std::function<Routine()> tellNews = {};                // instead, where it has begun unseen
+    std::function<Routine()> tellNews = {};  // runs in place of `open` if the event has begun without being shown
 };
 std::shared_ptr<ISideMapButtonControllerProvider> MakeEventMapButton(EventMapButtonSetup setup);

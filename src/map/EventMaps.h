@@ -48,12 +48,13 @@ public:
     SoundDefinition& MapMusic() const override { return SoundDatabase::Instance().eventMapMusic; }
 
 protected:
-    virtual bool IsRunning() const = 0;  // when another device has ended the event, the map leaves
+    // The map closes when this is false, as when another device has ended the event.
+    virtual bool IsRunning() const = 0;
     virtual std::string TimeLeftAsText() const = 0;
     virtual std::shared_ptr<IFlow> CreatePlayFlow(int dotIndex) = 0;  // or null; only while the event runs
     virtual Routine PlayOut(int dotToOpen) = 0;                       // or -1
     virtual void ChestTapped() {}
-    // Where more than exit and time lies over the map.
+    // Override this if the map needs more than the exit and the time.
     virtual std::string ButtonsTemplate() const { return "Map/EventMapButtonsView"; }
 
     Routine AnimateProgress();  // the player's face walks on, and the dots show it
@@ -75,7 +76,8 @@ class EventPlayFlow : public virtual IFlow,
                       public IPlayFlowContext,
                       public std::enable_shared_from_this<EventPlayFlow> {
 public:
-    enum class Outcome { Left, Lost, Won };  // who leaves without a shot has neither won nor lost
+    // Left: without a single shot, which counts neither as a defeat nor as a victory.
+    enum class Outcome { Left, Lost, Won };
 
     explicit EventPlayFlow(LevelProxy level) : level(std::move(level)) {}
 

@@ -36,7 +36,7 @@ struct StartServices {
     std::shared_ptr<IMainProgression> progression;
     LevelServices levels;
 
-    Routine ClearScreen() const;  // hidden, and free for who comes
+    Routine ClearScreen() const;  // hides the present screen, so that the next one can begin
 };
 
 class FlowFactory final : public IFlowFactory {

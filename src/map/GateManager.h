@@ -25,8 +25,9 @@ struct GateConfig {
             type.Json("Index", &GateRewardsInfo::Index).Json("Rewards", &GateRewardsInfo::Rewards);
         }
     };
-    int QuestRegenerationTime = 0;                           // seconds between two levels of a gate
-    std::vector<GateRewardsInfo> GateRewards, RewardsCycle;  // of the first gates, and of all that follow, in turn
+    int QuestRegenerationTime = 0;  // seconds between two levels of a gate
+    // Rewards of the first gates, and those of all further gates in turn.
+    std::vector<GateRewardsInfo> GateRewards, RewardsCycle;
 
     std::vector<ItemAmount> RewardsOf(int gateIndex) const;
     static void Describe(auto& type) {
@@ -43,7 +44,7 @@ public:
     struct PersistableState {
         std::vector<std::string> FacebookIDs;  // of the friends who gave a key
         int NumberOfKeys = 0;
-        std::optional<DateTime> NextPlay;  // of a level of the gate
+        std::optional<DateTime> NextPlay;  // when the next level of the gate can be played
         int GateIdentifier = -1;           // which gate all this belongs to
 
         void MergeFromOther(const PersistableState& newest, const PersistableState*);
@@ -73,19 +74,21 @@ public:
     bool CurrentGateComplete() const { return CurrentGateKeys() >= 3; }
     LevelProxy CurrentGateLevel() const;  // an error when the player stands on no gate
 
-    // What the last gate has brought, until somebody shows it. Nothing for who had it before.
+    // The rewards of the last gate, for the view that shows them. They are returned once, and are empty if the player
+    // had got them before.
     std::vector<ItemAmount> TakeNewRewards() { return std::exchange(newRewards, {}); }
 
     bool HasPendingKey = false;  // one came that the player hasn't seen yet
 
-    // One key from each friend. Without a name it was won in a level of the gate. False: it didn't count.
+    // Adds a key from a friend, who can give only one. Without a name the key was won in a level of the gate. False
+    // when it doesn't count.
     bool AddKey(const std::string& fromUserId);
     bool IsUserAlreadyAGateKeyGiver(const std::string& user) const;  // for this gate
-    void UnlockGate();                                               // without keys
+    void UnlockGate();                                               // opens the gate without keys
     void UpdateGate() override;
     void ResetGateState();
 
-    // For the levels of a gate.
+    // The waiting time between the levels of a gate.
     int SecondsUntilNextPlay() const;
     bool NextPlayReady() const { return SecondsUntilNextPlay() < 0; }
     std::string GetFormattedTimeUntilNextPlay() const;  // "01:02:05"
@@ -93,9 +96,9 @@ public:
 
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
-    void BeginNewGate();  // when the player has come to one
+    void BeginNewGate();  // starts counting keys anew when the player is at another gate
     void PassGate();
-    DateTime EndOfWait() const;  // that begins now
+    DateTime EndOfWait() const;  // the end of a waiting time that begins now
 
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IConfigurationManager> configuration;

@@ -9,7 +9,7 @@ class IDailyQuest {
 public:
     virtual ~IDailyQuest() = default;
     GuardedEvent<> ChallengeReset;  // a new row of quests has begun
-    GuardedEvent<> QuestCompleted;  // won or skipped: the next one is due tomorrow
+    GuardedEvent<> QuestCompleted;  // raised when a quest was won or skipped; the next one is due tomorrow
 
     virtual bool IsChallengeAvailable() const = 0;
     virtual int DaysLeftInChallenge() const = 0;

@@ -43,7 +43,8 @@ public:
     const Network* CurrentNetwork() const;  // null once there are no more
     std::vector<ItemAmount> CurrentSocialRewards() const;
     bool IsOffered(int farthestLevel) const;
-    // Gives the reward, and opens the page. Nobody checks what the player does there. False when he has had it.
+    // Gives the reward and opens the page. What the player does there isn't checked. False when he has had the reward
+    // already.
     bool GiveRewardAndUpdateNextSocialNetwork();
 
 private:

@@ -9,7 +9,7 @@ class IMapAssetBundles {
 public:
     virtual ~IMapAssetBundles() = default;
     virtual bool IsAssetBundleElementCached(const std::string& templateName) const = 0;
-    // One of each kind at a time. Whoever doesn't wait any longer ends the routine.
+    // Each of these runs one download at a time. End the routine when you no longer need the content.
     virtual Routine DownloadAssetBundleElement(std::string templateName, EnumeratorResult<DownloadResult> result) = 0;
     virtual Routine DownloadBigMapSegment(std::string imageName, EnumeratorResult<DownloadResult> result) = 0;
 };

@@ -30,7 +30,7 @@ public:
     Routine AnimateFrameAbove();
     Routine AnimateToLocalPosition(vec3 target, Curve curve);
 
-    // Small pictures that others hang on it, one of each kind.
+    // Other modules can attach small pictures to the face, one of each type.
     void AddAdditionalIcon(const std::string& type, const SceneObject& icon);
     void RemoveAdditionalIcon(const std::string& type);
 

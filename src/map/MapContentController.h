@@ -12,16 +12,16 @@ class MapContentController final : public SagaAvatarController::IDotPositions {
 public:
     MapContentController(MapIdentifier map, std::shared_ptr<const IMapStreamerCollection> collection)
         : map(map), collection(std::move(collection)) {}
-    // A view that is still there goes with the scene.
+    // The faces let go of the view. If it still exists, it is destroyed together with the scene.
     ~MapContentController() override { avatars.DetachFromDotProvider(); }
 
     Event<MapDotBase&> DotClicked;
 
     void CreateViews(SagaAvatarController::IAvatarInfoProvider& avatarInfos, std::optional<int> maxAvailableLevel);
     void DestroyViews();
-    void Refresh();  // dots and faces as they are now
+    void Refresh();  // shows the present state of dots and faces
 
-    // Without a view they are remembered for the next one.
+    // Without a view, the dot or movement is remembered for the next view.
     void JumpToDot(int dotIndex);
     Routine PanToDot(int dotIndex, float duration, Curve curve = {});
 

@@ -92,6 +92,6 @@ protected:
     void Enabled() override { SetEnableAtDotIndex(enableAtDotIndex); }
 
 private:
-    Handle<SceneObject> component, before;  // what is there then, and until then
+    Handle<SceneObject> component, before;  // shown from that dot on, and before it
     int enableAtDotIndex = 0;
 };

@@ -14,7 +14,7 @@ class MapFlow;
 class INextMapDot {
 public:
     virtual ~INextMapDot() = default;
-    virtual int NextDotIndexToOpen() const = 0;  // above 0; anything else for none
+    virtual int NextDotIndexToOpen() const = 0;  // above 0; other values mean that no dot opens
 };
 
 // Adds something to maps: hears when their views are there, and before they go.
@@ -53,21 +53,23 @@ public:
     MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> facade);
 
     MapContentController& MapContent() { return content; }
-    HookList<int> AvatarProgressedToDotIndex;  // the faces stand where they belong; the farthest dot
-    HookList<int> PreAvatarProgression;        // before anything else; the dot to open, or -1
+    HookList<int> AvatarProgressedToDotIndex;  // run when the faces have reached their places, with the farthest dot
+    HookList<int> PreAvatarProgression;        // run before everything else, with the dot to open or -1
 
     virtual bool IsLevelDotPlayable(int dotIndex) const { return GetFarthestUnlockedDotIndex() >= dotIndex; }
     virtual int GetFarthestUnlockedDotIndex() const = 0;
-    bool StartFlowForDot(int dotIndex);  // false when it leads nowhere
+    bool StartFlowForDot(int dotIndex);  // false when there is nothing behind the dot
     void EndThisFlow() { runningLoop = false; }
 
-    // Nothing runs here, and nothing lies above. A sequence that only waits for the screen counts as nothing.
+    // Whether no sequence runs on this map and nothing lies above it. A sequence that only waits for the screen doesn't
+    // count.
     bool IsMapIdle() const;
-    void RunPostPlayFlowSequence();  // unless one is running
+    void RunPostPlayFlowSequence();  // does nothing while it is running already
     Routine AnimateAvatarProgressIfAny();
 
     Routine Run() override;
-    void OnExit() override { popupSequenceFiber->Terminate(); }  // its routines keep this one alive
+    // Ended here, since its routines would keep this object alive.
+    void OnExit() override { popupSequenceFiber->Terminate(); }
     void Enter(std::shared_ptr<IFlow> previousFlow) override;
     void Leave(std::shared_ptr<IFlow>) override {}
     Routine ScreenAcquired() override;
@@ -77,7 +79,7 @@ public:
     int GetProgressMarkerDotIndex() const override { return GetFarthestUnlockedDotIndex(); }
 
 protected:
-    virtual std::optional<int> MaxAvailableLevel() const { return {}; }  // where the map ends before its last level
+    virtual std::optional<int> MaxAvailableLevel() const { return {}; }  // set when the map ends before its last level
     virtual std::shared_ptr<IFlow> CreateFlowForDot(int dotIndex) = 0;   // or null
     virtual Routine PostPlayFlowSequence(int dotToOpen) = 0;             // or -1
     virtual Routine AfterScreenAcquired() = 0;

@@ -23,7 +23,8 @@ public:
     virtual ~IMapStreamerCollection() = default;
     virtual std::shared_ptr<MapViewSetup> GetMapViewSetupFromMapIdentifier(MapIdentifier map) const = 0;  // or null
     virtual std::shared_ptr<MapSettings> GetMapSettingsFromMapIdentifier(MapIdentifier map) const = 0;
-    virtual void AddTheme(MapIdentifier map, MapIdentifier theme) = 0;  // the first one counts until it is removed
+    // The first theme of a map is used until it is removed.
+    virtual void AddTheme(MapIdentifier map, MapIdentifier theme) = 0;
     virtual void RemoveTheme(MapIdentifier map) = 0;
 };
 class MapStreamerCollection final : public IMapStreamerCollection {
@@ -50,8 +51,8 @@ public:
 
     Event<MapDotBase&> MapDotClicked;
 
-    // Once. Where the map ends before its last level, that level's dot is the last one, and the end piece lies over
-    // what follows.
+    // Call this once. If the map ends at `maxAvailableLevel`, that level has the last dot, and the end piece covers the
+    // rest.
     void Initialize(MapIdentifier map, const IMapStreamerCollection& collection,
                     std::optional<int> maxAvailableLevel = {}, SpawnFilter filter = {});
 
@@ -67,8 +68,9 @@ public:
     Routine FocusCameraOnLevel(int dotIndex, float duration, Curve curve);
     Routine FocusCameraBetweenTwoLevels(int from, int to, float duration, Curve curve);
 
-    void ForceRespawn();  // every element anew
-    // The last filter decides. Whoever was refused is asked again when it has left the window, or with ForceRespawn.
+    void ForceRespawn();  // makes every element again
+    // Adds a filter. The last filter decides whether an element appears. One that was refused is asked for again after
+    // it has left the window, or with ForceRespawn.
     void AddSpawnFilter(SpawnFilter filter) { filters.push_back(std::move(filter)); }
     void RemoveAllSpawnFilters() { filters.clear(); }
 

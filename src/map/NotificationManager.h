@@ -33,12 +33,14 @@ public:
     explicit NotificationManager(Services services);
     NotificationManager(const NotificationManager&) = delete;
 
-    // The player's switch, for reminders and for messages from outside.
+    // Whether notifications are possible at all, and the player's switch for them. It applies both to reminders and to
+    // messages from outside.
     bool CanNotify() const { return services.scheduler->IsSupported() || services.push->IsSupported(); }
     bool LocalNotificationsBlocked() const { return !services.scheduler->AreNotificationsEnabled(); }
     void SetLocalNotificationsBlocked(bool areBlocked);
 
-    // At the type's hour on the day of this moment, or on the next day when it has passed by then.
+    // Schedules a reminder at its type's hour on the day of `moment`, or on the next day if that hour has passed by
+    // then.
     void ScheduleNotification(NotificationType type, DateTime moment);
     void ScheduleNotifications();
 

@@ -18,7 +18,7 @@ protected:
         int crown = 0;  // 1 to 3, in place of the text; 0 for none
         std::string name;
         bool isOwn = false;
-        std::string externalId, otherId;  // for his face
+        std::string externalId, otherId;  // identify the player's face
     };
     void ShowPlayer(const Player& player);
 

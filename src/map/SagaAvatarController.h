@@ -45,11 +45,11 @@ public:
     SagaAvatarController() = default;
     ~SagaAvatarController() override;
 
-    Event<> AvatarsChanged;  // they are others now
+    Event<> AvatarsChanged;  // raised when the faces have changed
 
     void AttachToDotProvider(const IDotPositions& dots, IAvatarInfoProvider& provider, float depth, Rect visualBounds);
     void DetachFromDotProvider();
-    void Refresh();  // as they are now, once friends stand; not while the player moves
+    void Refresh();  // updates the faces of friends that aren't moving; does nothing while the player's face moves
 
     MapAvatar* GetMeAvatar() const { return GetAvatar(std::string(ME_ID)); }
     MapAvatar* GetAvatar(const std::string& id) const;  // by the friend's cloud id
@@ -57,7 +57,8 @@ public:
 
     bool AnyAvatarsNeedMoving() const;
     bool NeedsMoving(std::string_view id) const;
-    // All at once. Until the player's own face stands, nothing can be tapped; friends keep nobody waiting.
+    // Moves all faces that have new places at the same time. The player can't tap until his own face has arrived, but
+    // doesn't wait for friends.
     Routine AnimateProgressIfAny();
     Routine MoveAvatar(Handle<MapAvatar> avatar, int fromDot, int toDot, AvatarMoveAnimation animation = {});
 

@@ -22,14 +22,15 @@ public:
     enum class AreaSide : int { Left = -1, Right = 1 };
     static void Describe(Description<SideMapButton>& type);
 
-    // Asked once a second.
+    // Called once a second. The button is shown while this returns true.
     virtual bool VisibilityChecker(const std::any& /*data*/) { return true; }
     virtual AreaSide Side() const { return side; }
     int Order() const { return order; }
     virtual vec2 Size() const { return GetElementSize(Owner()); }
-    virtual std::any Data() const { return {}; }  // what its check is asked with
+    virtual std::any Data() const { return {}; }  // is passed to VisibilityChecker
 
-    bool ToldNews() const { return toldNews; }  // as it was tapped: the player doesn't know yet what it leads to
+    // Whether the button had a mark when it was tapped, so that the player hasn't seen yet what it leads to.
+    bool ToldNews() const { return toldNews; }
 
     virtual void OnButtonShown() {}
     virtual void OnButtonHidden() {}
@@ -78,5 +79,5 @@ public:
 class ISideButtonsAreaLifecycleHandler {
 public:
     virtual ~ISideButtonsAreaLifecycleHandler() = default;
-    Event<ISideMapButtonController&> SideMapButtonControllerCreated;  // its button has got its place
+    Event<ISideMapButtonController&> SideMapButtonControllerCreated;  // raised when its button has been placed
 };

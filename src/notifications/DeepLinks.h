@@ -30,16 +30,17 @@ class IDeepLinkHandler {
 public:
     virtual ~IDeepLinkHandler() = default;
     virtual std::string GetDomain() const = 0;
-    virtual void Handle(const DeepLink& link) = 0;  // whatever must last is stored when it returns
+    // The link counts as handled when this returns, so whatever must last has to be stored by then.
+    virtual void Handle(const DeepLink& link) = 0;
 };
 
 class IDeepLinkHandlersRegistry {
 public:
     virtual ~IDeepLinkHandlersRegistry() = default;
-    virtual void Add(std::shared_ptr<IDeepLinkHandler> handler) = 0;  // the first one of a domain stays
+    virtual void Add(std::shared_ptr<IDeepLinkHandler> handler) = 0;  // ignored when the domain has a handler already
     virtual std::shared_ptr<IDeepLinkHandler> GetHandler(std::string_view domain) const = 0;  // null: there is none
 };
 
-// Who is opened by a link leaves it among the player's data, for the game that runs or begins there. An empty one only
-// brings that game to the front.
+// Called by a program that was opened by a link. It leaves the link among the player's data, for the game that is
+// running or about to start. An empty link only brings that game to the front.
 void LeaveDeepLink(const std::filesystem::path& dataFolder, const std::string& url);

@@ -24,7 +24,7 @@ public:
     virtual ~IDesktopNotices() = default;
     virtual bool IsSupported() const = 0;
     virtual void Show(DesktopNotice notice) = 0;
-    virtual void Cancel(std::string_view id) = 0;  // whether it is seen or is still to come
+    virtual void Cancel(std::string_view id) = 0;  // whether the notice is already shown or still scheduled
     virtual void CancelAll() = 0;
     virtual void CancelSeen() = 0;  // those that are still to come stay
 

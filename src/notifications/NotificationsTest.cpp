@@ -13,7 +13,7 @@
 
 namespace {
 
-// Tells what it was asked for.
+// Notes which notices it was asked to show or cancel.
 struct Desktop final : IDesktopNotices {
     bool IsSupported() const override { return true; }
     void Show(DesktopNotice notice) override {
@@ -158,10 +158,10 @@ TEST_F(LinksTest, ReachTheirHandlerOnceAlsoInAnotherGame) {
     registry->Add(handler);
     registry->Add(second);
     LeaveDeepLink(folder, "vantreldabbleroo://TEA/green");
-    LeaveDeepLink(folder, "");  // he opens it by its icon as well
+    LeaveDeepLink(folder, "");  // the player also opens the game by its icon
     Start();
     EXPECT_FALSE(file->IsNew()) << "the start itself looks for it";
-    Start();  // the one before was killed
+    Start();  // the game before was killed
     controller->HandleDeepLink();
     controller->HandleDeepLink();
     EXPECT_EQ(handler->heard, "green ");

@@ -18,11 +18,13 @@ inline Event<> onNewIntentEvent;
 inline Event<std::string> onOpenUrlEvent;
 inline Event<bool> onWindowFocusChangedEvent;
 
-// Raises them as the window is hidden, shown and focused.
+// Raises these events from now on when the application's window is hidden, shown or focused.
 void Follow(Application& application);
 
 void Resume();
-void NewIntent();  // brought to the front by a link or a notification: this return counts
+// Called when a link or a notification brings the game to the front; the resume event that follows is raised in any
+// case.
+void NewIntent();
 void OpenUrl(const std::string& url);
 
 void PushIgnoreNextOnResumeEventIfNoNewIntent();

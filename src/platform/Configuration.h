@@ -28,7 +28,7 @@ public:
 
 class IConfigurationManager : public IConfigurationRepository {
 public:
-    // The record as it is now. Who keeps it keeps these values.
+    // The present record. It never changes, so a caller who keeps it doesn't see later configurations.
     template <class T>
     std::shared_ptr<const T> GetConfig() {
         std::shared_ptr<const void>& record = CachedRecord(TypeOf<T>());
@@ -65,7 +65,7 @@ protected:
     virtual std::shared_ptr<IConfigurationManager> Manager() const = 0;
 };
 
-// Takes over a downloaded document, for as long as this version of the game is installed.
+// Replaces the configuration by a downloaded document, which is used as long as this version of the game is installed.
 class IConfigurationUpdateController {
 public:
     virtual ~IConfigurationUpdateController() = default;

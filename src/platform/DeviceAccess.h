@@ -11,11 +11,12 @@ class IDeviceAccess {
 public:
     virtual ~IDeviceAccess() = default;
     virtual bool IsInstalled(std::string_view package) const = 0;
-    // With an address the program shows that. False when it isn't installed.
+    // Starts the program, which shows the address if there is one. False when it isn't installed.
     virtual bool Launch(std::string_view package, std::string_view address = {}) = 0;
 
     virtual bool IsPermitted(std::string_view permission) const = 0;
-    // Asks for what is missing, and tells whether all of it is permitted then. It may open a screen of the system.
+    // Asks the player for those permissions that are missing. `answered` tells whether all of them are granted then. A
+    // screen of the system may open for this.
     virtual void AskForPermissions(std::vector<std::string> permissions, std::function<void(bool)> answered) = 0;
 };
 

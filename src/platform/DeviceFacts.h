@@ -20,6 +20,6 @@ struct DeviceFacts {
     std::string advertisingId, advertisingIdType, appSetId, androidId, socialAttributionId;
     bool isAdTrackingEnabled = true;
 
-    // With the id from the folder of the player's data.
+    // Reads the facts of this device. Its id lies in the folder of the player's data.
     static DeviceFacts Read(const std::filesystem::path& dataFolder);
 };

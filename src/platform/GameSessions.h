@@ -41,8 +41,8 @@ public:
     void ConsumeSessionForRecipient(const void* recipient) override { consumed.insert(recipient); }
 
     void Begin();  // in the first frame
-    // Whenever he does something. After a long break that begins a new session, on a map, and counts as a return to the
-    // game: in a window that he has only left alone nobody else would notice.
+    // Called whenever the player does something. If that is the first time after a long break, a new session begins on
+    // the map, and it counts as a return to the game. Nothing else would notice that if the window was only left alone.
     void PlayerActed();
     void StoreMinimise();
 

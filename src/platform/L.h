@@ -1,7 +1,7 @@
 // The texts of the game. They are written in English where they are used, with places such as {0} that the caller
 // fills:
 //
-//   label.SetText(Text::Fill(L::Get("Level {0}"), {number}));
+//   label.SetText(Text::Fill(L::Get("Level {0}"), {std::to_string(number)}));
 #pragma once
 
 #include <cstdint>

@@ -20,5 +20,5 @@ template <>
 inline constexpr auto enumerationMembers<LanguageCode> =
     MembersWith<LanguageCode>(std::make_integer_sequence<int, static_cast<int>(LanguageCode::ZH_HANT) + 1>());
 
-// By its name in letters of either case; N when there is none.
+// The language with this name, in upper or lower case; N when there is none.
 LanguageCode ParseLanguageCodeString(std::string_view text);

@@ -43,8 +43,8 @@ struct AgeInfoConfig {
     }
 };
 
-// The addresses of both pages. Empty where there is none, and for what is no address of the web: then no button leads
-// to it.
+// The addresses of both pages. An address is empty when there is none or it isn't one of the web, and no button leads
+// to it then.
 class LegalPages {
 public:
     LegalPages(std::shared_ptr<IConfigurationManager> configuration, const IConstantsProvider& constants)

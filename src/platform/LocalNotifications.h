@@ -27,7 +27,8 @@ public:
     virtual ~IScheduler() = default;
     virtual bool IsSupported() const = 0;  // else nobody will see any, and no switch stands in the settings
 
-    // The player's choice. Those that are scheduled wait until he wants them again.
+    // The player's switch. While notifications are off, the scheduled ones are kept for the time when he switches them
+    // on again.
     virtual void EnableNotifications() = 0;
     virtual void DisableNotifications() = 0;
     virtual bool AreNotificationsEnabled() const = 0;

@@ -27,7 +27,7 @@ public:
     virtual ~ILocalizationRuntime() = default;
     virtual LanguageCode CurrentLanguageCode() const = 0;
     virtual class StringFormatter& StringFormatter() = 0;
-    // Takes over newer translations, and with them maybe a better fitting language.
+    // Takes over newer translations. The player's language may then have a translation that it lacked before.
     virtual void UpdateTranslations(const TranslationReader& read) = 0;
     // The text to show for an English one, which is the same where no translation exists.
     virtual std::string Get(std::string_view sourceText, std::string_view context = {}) = 0;

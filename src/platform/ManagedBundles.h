@@ -35,9 +35,11 @@ public:
     virtual ~IManagedAssetBundle() = default;
     virtual State CurrentState() const = 0;
     virtual const AssetBundleInfo& Info() const = 0;
-    // Takes a new one over, or that there is none any more. Until then the files of the one before are found.
+    // Starts using the new bundle, or stops using one that was withdrawn. Until then, the files of the former one are
+    // found.
     virtual void ConsumeChanges() = 0;
-    // One of its files, from the moment when it awaits consumption. Who needs no more than these unloads it then.
+    // Reads a file of the bundle once it awaits consumption. If you need only single files, call UnloadBundle
+    // afterwards.
     virtual std::optional<std::string> Read(std::string_view file) const = 0;
     virtual void UnloadBundle() = 0;
 };
@@ -45,7 +47,7 @@ public:
 class IManagedAssetBundleManager {
 public:
     virtual ~IManagedAssetBundleManager() = default;
-    // Begins to load it; the handler hears of each new state.
+    // Registers a handler for a bundle and begins to load it. The handler is called with each new state.
     using StateChanged = std::function<void(IManagedAssetBundle& bundle, IManagedAssetBundle::State state)>;
     virtual std::shared_ptr<IManagedAssetBundle> RegisterManagedAssetBundleHandler(std::string name,
                                                                                    StateChanged stateChanged) = 0;

@@ -13,12 +13,13 @@ class MapNews {
 public:
     explicit MapNews(std::shared_ptr<IConfigurationManager> configuration) : configuration(std::move(configuration)) {}
 
-    // ---- Windows. All that he can do without share one pause: `hoursBetweenInvitations` of PopupConfig.
+    // ---- Windows. Invitations that the player could do without share one pause: `hoursBetweenInvitations` of
+    // PopupConfig.
     bool MayInvite() const;
     std::int64_t LastInvitation() const { return invitations->lastOpened; }  // seconds since 1970
     void SetLastInvitation(std::int64_t time);
-    void Invites();  // now
-    // True when a window may open, and it does; otherwise the button tells of it.
+    void Invites();  // starts the pause now
+    // Whether a window may open now. If so, the pause begins anew; otherwise the button gets a mark.
     bool TryInvite(const std::string& button);
 
     // ---- Buttons
@@ -30,7 +31,7 @@ public:
     void WereSeen(const std::string& button) {
         if (stored->buttons.erase(button) > 0) stored.Save();
     }
-    bool PointOut(const std::string& button) {  // true once for each
+    bool PointOut(const std::string& button) {  // true only the first time
         const auto found = stored->buttons.find(button);
         if (found == stored->buttons.end() || found->second) return false;
         found->second = true;
@@ -44,7 +45,7 @@ private:
         static void Describe(auto& type) { type.Json("lastOpened", &Invitations::lastOpened); }
     };
     struct State {
-        std::map<std::string, bool> buttons;  // whether they were pointed out
+        std::map<std::string, bool> buttons;  // true for those that have been pointed out
         static void Describe(auto& type) { type.Json("buttons", &State::buttons); }
     };
     std::shared_ptr<IConfigurationManager> configuration;

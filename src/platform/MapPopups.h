@@ -15,12 +15,14 @@
 class MapPopupFlow {
 public:
     void AddPopup(Routine popup) { popups.push_back(std::move(popup)); }
-    // Of something that he has paid for: it is told as soon as there is room for it, whatever the configuration says.
+    // Adds news of something that the player has paid for. It is shown as soon as there is room for it, whatever the
+    // configuration says.
     void AddOwned(Routine popup) {
         AddPopup(std::move(popup));
         isOwned = true;
     }
-    // To something that can do without it. `begin` lets it begin unseen, and tells whether its button has news now.
+    // Adds an invitation to something that the player could do without. If its window doesn't open, `begin` lets it
+    // start unseen, and returns whether its button has news now.
     void AddInvitation(
         Routine popup, std::function<bool()> begin = [] { return false; }) {
         AddPopup(std::move(popup));
@@ -30,7 +32,7 @@ public:
 
     std::vector<Routine> popups;
     std::vector<Callback> silentActions;  // run before the popups, and show nothing
-    std::function<bool()> beginUnseen;    // of an invitation
+    std::function<bool()> beginUnseen;    // set for invitations only
     bool isOwned = false;
 };
 
@@ -39,7 +41,7 @@ public:
     virtual ~IMapPopup() = default;
     virtual std::string_view Name() const = 0;  // by which the configuration knows it
     virtual std::string_view OtherName() const { return Name(); }  // by which it may know it, too
-    // With the dot that was just unlocked, or -1. Adds what it wants to show now, or nothing.
+    // Adds what the popup wants to show now, or nothing. `unlockedLevelIndex` is the dot that was just unlocked, or -1.
     virtual void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) = 0;
 };
 
@@ -50,10 +52,11 @@ struct PopupConfig {
     struct Data {
         std::string PopupClassName;
         bool Enabled = false;
-        bool IsUrgent = false;  // is never left out
-        bool CanWait = false;   // an urgent one that comes next time instead, and loses nothing, if there are too many
-        // Of an invitation: the button beside the map that tells of it when it doesn't open. Without one it always
-        // opens.
+        bool IsUrgent = false;  // always has its turn
+        // An urgent one that may be shown next time if there are too many, because nothing is lost by that.
+        bool CanWait = false;
+        // For an invitation: the button beside the map that gets a mark when the window doesn't open. Without such a
+        // button the window always opens.
         std::string WaitsAt;
         int Priority = 0;  // the highest first
         Location PopupLocation = Location::SessionStart;
@@ -70,7 +73,7 @@ struct PopupConfig {
                 .Json("type", &Data::PopupType);
         }
     };
-    int MaxPopupSequence = 0;  // at one visit to the map; the urgent ones that can't wait always come
+    int MaxPopupSequence = 0;  // the most popups at one visit to the map; urgent ones that can't wait don't count
     int HoursBetweenInvitations = 0;
     std::vector<Data> PopupConfigDatas;
 
@@ -93,9 +96,9 @@ public:
     virtual ~IMapPopupManager() = default;
     virtual void RegisterPopupObject(std::shared_ptr<IMapPopup> popup) = 0;  // once each
 
-    // Lets all have their turn: those of a new session, those before the player's face moves on, the move itself when a
-    // level was unlocked, and those after it. When the view before a level comes next, only the urgent ones. A run
-    // waits for the one before it. `result` counts on from what he has seen at this visit.
+    // Runs all popups in order: those at the start of a session, those before the player's face moves, the move itself
+    // if a level was unlocked, and those after it. If the view before a level comes next, only urgent ones have their
+    // turn. A run waits until the one before it has ended.
     virtual Routine Run(std::function<Routine()> animateProgress, bool willShowLevelStartView, int levelUnlockedIndex,
                         EnumeratorResult<PopupResult> result) = 0;
     virtual bool IsPopupFlowRunning() const = 0;

@@ -16,7 +16,7 @@ public:
 struct LocalizationSystem {
     std::shared_ptr<ILocalizationRuntime> localizationRuntime;
 };
-// From now on `L` answers, in the language of the device.
+// Makes the texts available through `L`, in the language of the device.
 class LocalizationSystemBuilder final : public SystemBuilder<LocalizationSystem, StringFormattingOptions> {
 public:
     using SystemBuilder::SystemBuilder;

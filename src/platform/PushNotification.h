@@ -16,13 +16,14 @@ struct PushNotificationData {
 class IPushNotification {
 public:
     virtual ~IPushNotification() = default;
-    virtual bool IsSupported() const = 0;  // there is such a service
+    virtual bool IsSupported() const = 0;  // whether there is such a service
 
     GuardedEvent<const PushNotificationData&> PushNotificationReceived;
 
-    virtual std::string GetPlayerId() const = 0;  // by which it finds this installation; empty until it has told
+    // The id of this installation at the service; empty until the service has told it.
+    virtual std::string GetPlayerId() const = 0;
     virtual bool IsRegisteredForNotifications() const = 0;
-    virtual void RegisterForPush() = 0;  // once: whoever has been asked isn't asked again
+    virtual void RegisterForPush() = 0;  // asks the player for permission, but only once
 
     // The player's choice in the settings.
     virtual void EnableSubscription() = 0;

@@ -10,7 +10,7 @@
 class IStoreLauncher {
 public:
     virtual ~IStoreLauncher() = default;
-    virtual bool HasStore() const = 0;  // else nothing offers the way there
+    virtual bool HasStore() const = 0;  // when false, no button leads to the store
     virtual void OpenCurrentStore() = 0;
     virtual void OpenStoreForGameId(const std::string& package) = 0;  // the page of another game
 };
@@ -26,7 +26,7 @@ inline bool IsPackageName(std::string_view text) {
 // Pages of the web, from which games can be had.
 class StorePage final : public IStoreLauncher {
 public:
-    // Empty: there is none. The name of a package is added to the second address.
+    // An empty address means that there is no page. The name of another game's package is appended to `otherGames`.
     explicit StorePage(std::string address = {}, std::string otherGames = {})
         : address(std::move(address)), otherGames(std::move(otherGames)) {}
     bool HasStore() const override { return URLHelper::IsWebAddress(address); }

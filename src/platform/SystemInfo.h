@@ -23,7 +23,7 @@ public:
     std::string GetModel() const { return Facts().model; }
     std::string GetManufacturer() const { return Facts().manufacturer; }
     std::string GetDeviceId() const { return Facts().deviceId; }
-    // What servers know this kind of device by. Everything that isn't a Fire tablet is taken for this one.
+    // The type of this device in requests to servers. All devices that aren't Fire tablets count as the other type.
     std::string GetDeviceType() const { return IsKindleFire() ? "FireOS" : "Android"; }
     VersionName GetOperatingSystemVersion() const;  // 0.0.1 when the system doesn't tell
     std::string GetCurrentLocale() const { return Facts().locale; }
@@ -78,7 +78,7 @@ inline bool IsTablet() { return SystemInfo().IsTablet(); }
 int ParseMajorVersion(std::string_view version);
 int ParseMinorVersion(std::string_view version);
 int ParsePatchVersion(std::string_view version);
-// Whether the part is the same as that of the running game.
+// Whether this part of the version is the same as in the running game.
 bool IsMinorVersionMatch(std::string_view version);
 bool IsPatchVersionMatch(std::string_view version);
 

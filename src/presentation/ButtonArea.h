@@ -51,7 +51,7 @@ public:
     std::string id;
 };
 
-// The place. One with a template is for the button with that very template, whatever its category.
+// A place for a button. If it names a template, it is only for the button with this template, whatever its category.
 class ButtonArea final : public UIInstantiator {
 public:
     static void Describe(Description<ButtonArea>& type);
@@ -91,7 +91,7 @@ struct ButtonAreaCategoryConfig {
 
 class IButtonAreaModel {
 public:
-    // Each may be left out. The first two get the copy that is on the screen.
+    // All of these may be empty. The first two get the button that was put on the screen.
     struct Callbacks {
         std::function<void(ButtonAreaButton&)> created, destroyed;
         std::function<void()> clicked;
@@ -111,7 +111,7 @@ public:
     Event<ButtonAreaButton&, ButtonArea&> ButtonChangedArea;
 };
 
-// Finds buttons that are on the screen.
+// Finds the buttons that are on the screen now.
 class IButtonAreaController {
 public:
     virtual ~IButtonAreaController() = default;

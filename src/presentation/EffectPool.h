@@ -13,15 +13,16 @@
 class EffectPool {
 public:
     static EffectPool& Instance();
-    // For each new scene: all templates, each with the copies that it wants in store.
+    // Prepares the pool for a new scene: loads all templates, and makes as many copies of each as it asks for.
     void Preload();
 
-    // On top of the effects that already run; the z of the place does not count. Null when there is no such effect.
+    // Starts an effect, which is drawn in front of those that are running. The z of its place is ignored. Null when
+    // there is no effect with this name.
     SpawnedEffect* SpawnEffect(const std::string& name, vec3 position, int layer, EffectParameters parameters = {});
     void DespawnEffect(SpawnedEffect& effect);
     void TerminateAllRunningEffects();
 
-    // Of those that the level waits for.
+    // Whether an effect is running for which the level waits.
     bool AnyEffectsPlaying() const { return CountPlaying() > 0; }
     Routine WaitForNoEffectWithNamePlaying(std::string name);
     Event<const std::string&, SpawnedEffect&> EffectSpawned;
@@ -31,7 +32,8 @@ public:
 private:
     static constexpr float placementInWorldZ = -10;
 
-    // An effect may go with the object that it was hung on: then it plays no more.
+    // An effect that was started. It may be destroyed together with the object to which it was attached, and then no
+    // longer counts as running.
     struct Running {
         Handle<SpawnedEffect> effect;
         std::string name;

@@ -4,8 +4,8 @@
 
 #include "base/Vectors.h"
 
-// Where something of this size covers nothing that is taken, as near to a point as it can be. Where there is no such
-// place it covers as little as possible.
+// Finds a place for something of this size in the area, as near to `wanted` as possible, where it covers nothing that
+// is taken. If there is none, it finds the place where it covers the least.
 vec2 FindFreePlace(Rect area, vec2 size, std::span<const Rect> taken, vec2 wanted);
-// How much of the others it covers.
+// How much of the taken areas it covers.
 float CoveredArea(Rect placed, std::span<const Rect> taken);

@@ -15,13 +15,13 @@ public:
     virtual void SetMusicActive(bool isActive) = 0;
 
     virtual Routine FadeMusicDown() = 0;
-    // Null is silence. The music that plays already plays on.
+    // Changes the music; null means silence. If the same music is playing already, it goes on.
     virtual void SetMusic(SoundDefinition* music, bool loop) = 0;
-    // Music that is switched off stays off.
+    // Pauses the music or lets it go on. Music that the player has switched off stays off.
     virtual void PauseMusic(bool isPaused) = 0;
 };
 
-// For who covers the game with a sound of his own, such as an advertisement.
+// Pauses the music while something else with sound covers the game, such as an advertisement.
 class IMusicControlProvider {
 public:
     virtual ~IMusicControlProvider() = default;

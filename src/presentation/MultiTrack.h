@@ -42,7 +42,7 @@ public:
 
     static void Describe(Description<MultiTrackDatabase>& type);
 
-    // Each song once before any comes again. Null when there is none.
+    // Chooses a song at random. Each comes once before any is repeated. Null when there are none.
     std::shared_ptr<MultiTrack> GetRandomVictorySong();
 
     std::shared_ptr<MultiTrack> title;

@@ -8,7 +8,7 @@
 #include "presentation/SpawnedEffect.h"
 #include "runtime/Fiber.h"
 
-// Plays its particles, and ends when the last one can have gone.
+// Plays particles once, and ends when the last one must have gone.
 class ParticleEffect : public SpawnedEffect {
 public:
     static void Describe(Description<ParticleEffect>& type);

@@ -43,7 +43,7 @@ public:
 class VoiceAssigner {
 public:
     explicit VoiceAssigner(const MultiTrack& song);
-    // The preferred one or the next that is left. Nothing when all are taken.
+    // Takes the preferred voice, or the next one that is left. Nothing when all voices are taken.
     std::optional<MultiTrack::Voice> GrabVoice(VoiceType preferred);
 
 private:
@@ -57,7 +57,7 @@ class SingingCharacter final : public AudioAnalyser {
 public:
     static void Describe(Description<SingingCharacter>& type);
 
-    void SetSinger(const std::string& id);  // an unknown one leaves the puppet that is there
+    void SetSinger(const std::string& id);  // an unknown id changes nothing
     const std::string& SingerId() const { return singerId; }
     const SingerInfo* Info() const { return SingerDatabase::Instance().FindInfo(singerId); }
     void SetVoice(const MultiTrack& song, std::optional<MultiTrack::Voice> voice);
@@ -83,7 +83,7 @@ private:
 
     Handle<UIWidget> shadow;
     Handle<SceneObject> squashStretchPivot, dropPivot;
-    Handle<ParticleSystem> notes;  // fly up each time that the mouth opens
+    Handle<ParticleSystem> notes;  // played each time that the mouth opens
     std::string openCloseAnimName = "Singing";
 
     std::string singerId;
@@ -97,7 +97,7 @@ class SingingBand final : public Component {
 public:
     static void Describe(Description<SingingBand>& type);
 
-    // Puts singers into their places; those of the database where none are given.
+    // Puts singers into the places of the band. Without a lineup they come from the database.
     void ConfigureSingers(bool randomize, std::optional<std::vector<std::string>> lineup = {});
     void SetMultiTrack(std::shared_ptr<MultiTrack> song);
     const std::shared_ptr<MultiTrack>& Song() const { return song; }
@@ -106,7 +106,8 @@ public:
     void StopSinging();
     bool AnySinging() const;
 
-    // They fall from a height in the world, each when its voice begins: after the song was set.
+    // Lifts the singers to this height in the world, from which each falls when its voice begins. Call it after
+    // SetMultiTrack.
     void PrepareForDrop(float height);
     Routine AnimateDropFromAbove();
 
@@ -116,7 +117,8 @@ protected:
     void Created() override;
 
 private:
-    Curve dropCurve, landCurve;  // from the height (0) to its place (1); how much it is squashed then
+    // The fall from the height (0) to the place (1), and how much the singer is squashed on landing.
+    Curve dropCurve, landCurve;
     std::vector<Handle<UIInstantiator>> slotInstantiators;
     std::vector<Handle<SingingCharacter>> slots;
     std::vector<vec3> places;

@@ -12,8 +12,8 @@
 // and waits for events. The routines work on track 0, and leave what they have started playing.
 namespace SkeletalAnimationExtensions {
 
-// The events of an animation, by name: the time of the last one, -1 when there is none; all of them; empty without
-// them.
+// The times of an animation's events with this name. GetEventTime gives the last one, or -1 when there is none, and
+// GetEventTimings gives all.
 float GetEventTime(const SkeletalAnimation& skeleton, const std::string& animation, const std::string& event);
 std::vector<float> GetEventTimings(const SkeletalAnimation& skeleton, const std::string& animation,
                                    const std::string& event);
@@ -22,7 +22,8 @@ std::string GetRandomStartOfLoopEventName(const SkeletalAnimation& skeleton, con
 std::string GetEndOfLoopEventName(const SkeletalAnimation& skeleton, const std::string& animation,
                                   const std::string& startOfLoop, bool getRandomIfMultiple = false);
 
-// Gives the time of the event, or 0 when there is none and nothing is played.
+// Plays the animation from this event on, and returns the time of the event. If there is no such event, nothing is
+// played, and the result is 0.
 float PlayStartingFromEvent(SkeletalAnimation& skeleton, const std::string& animation, const std::string& startEvent);
 
 // Colours that no animation sets. Slots that are not there are left out.
@@ -33,19 +34,21 @@ void TryShowSlot(SkeletalAnimation& skeleton, const std::string& slot, bool show
 [[nodiscard]] Subscription HoldLoop(SkeletalAnimation& skeleton, std::shared_ptr<TrackEntry> entry, float start,
                                     float end);
 
-// They end at the latest with the animation that plays: when it is over, replaced, or gone with its puppet.
+// These routines wait for an event. They also end when the present animation is over or replaced, or its puppet is
+// destroyed.
 Routine PlayUntilEvent(Handle<SkeletalAnimation> skeleton, std::string animation, std::string event);
 Routine WaitForEvent(Handle<SkeletalAnimation> skeleton, std::string event);
-// Tells first how long it will take.
+// Plays until the event. `duration` is called first, with the seconds that this will take.
 Routine WaitUntilEvent(Handle<SkeletalAnimation> skeleton, std::string animation, std::string event,
                        std::function<void(float)> duration);
 
-// Plays a part of an animation in a time of its own, so many times over. Several repeats end where they began.
+// Plays a part of an animation within this duration, and repeats it if asked to. After several repeats the puppet is
+// back at the beginning of that part.
 Routine PlayTimeline(Handle<SkeletalAnimation> skeleton, std::string animation, float startTime, float endTime,
                      float duration, int repeatCount = 1, Curve curve = {});
 Routine PlayTimeline(Handle<SkeletalAnimation> skeleton, std::string animation, std::string startEvent,
                      std::string endEvent, float duration, int repeatCount = 1, Curve curve = {});
-// Without a duration until the fiber ends.
+// Without a duration it loops until its fiber ends.
 Routine PlayLoopBetweenEvents(Handle<SkeletalAnimation> skeleton, std::string animation, std::string startEvent,
                               std::string endEvent, float duration = 0);
 

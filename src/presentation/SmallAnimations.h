@@ -27,7 +27,7 @@ private:
     vec3 axis{0, 1, 0}, orgPos{0};
 };
 
-// Like something that floats.
+// Moves the object like something that floats on water.
 class WaterBobbing : public Component {
 public:
     static void Describe(Description<WaterBobbing>& type);
@@ -42,8 +42,8 @@ private:
     quat orgRot{1, 0, 0, 0};
 };
 
-// Out of the way while the game holds the input off for longer than a moment: what can't answer doesn't ask for a tap.
-// It comes in when there is none to wait for any more.
+// Moves the object out of the way while the game holds the input off for longer than a moment, since a button that
+// can't react shouldn't invite a tap. When the object appears, it comes in once the input is on.
 class StepAsideWhileHeld : public Component {
 public:
     static void Describe(Description<StepAsideWhileHeld>& type);
@@ -75,7 +75,7 @@ private:
     vec3 scaleInfluence{0.2f, 0.2f, 0}, originalScale{1};
 };
 
-// For the widget on the same object. It begins with the colour that the widget has.
+// Lets the widget on the same object change between two colours. It begins with the colour that the widget has.
 class ColorPulsator : public Component {
 public:
     static void Describe(Description<ColorPulsator>& type);

@@ -26,11 +26,11 @@ public:
 
     static void Describe(Description<SoundDatabase>& type);
 
-    // By colour: "Red", "Green", "Yellow" or "Blue"; null for others.
+    // The sounds for the cat of this colour: "Red", "Green", "Yellow" or "Blue". Null for others.
     PowerSounds* GetPowerSounds(std::string_view color);
     // The name of the main clip; empty when there is none.
     static std::string GetSoundName(const SoundDefinition& definition);
-    // By the names of their clips: what the events of a celebration play. Empty when payoffSFX is.
+    // The sounds of celebrations by the names of their clips, which the events of the animations use.
     std::map<std::string, SoundDefinition*> GetPayoffSFXMap();
 
     // Music.

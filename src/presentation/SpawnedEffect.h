@@ -26,15 +26,15 @@ public:
     }
 
     int PrewarmAmount = 0;
-    Callback onFinished;  // once, when it has run to its end
+    Callback onFinished;  // called once, when the effect has run to its end
 
-    // Its first step has run when this returns.
+    // Starts the effect, and runs its first step within this call.
     void StartEffect(bool despawnOnExit, EffectParameters parameters);
     Routine WaitUntilFinished();
-    void Terminate();  // nobody hears of it
-    void Despawned();  // for the pool
+    void Terminate();  // ends the effect without calling `onFinished`
+    void Despawned();  // called by the pool
 
-    // Whether the level waits for it.
+    // Whether the level waits for this effect.
     virtual bool SpawnCountingEnabled() const { return true; }
 
 protected:

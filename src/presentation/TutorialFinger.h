@@ -12,7 +12,7 @@ public:
     virtual ~IShownTouch() = default;
     virtual void Begin(vec2 place) = 0;
     virtual void Move(vec2 place) = 0;  // in each frame
-    virtual void End() = 0;             // not when the player goes on with a touch of his own
+    virtual void End() = 0;             // not called when the player goes on with a touch of his own
 };
 
 // The paw that shows what to touch. It stops while the player touches the screen, and begins anew afterwards. Where
@@ -23,7 +23,7 @@ public:
 
     static void Describe(Description<TutorialFinger>& type);
 
-    // Points at a place in the world, once the first routine has ended.
+    // Points at a place in the world. If there is a routine to wait for, it begins after that.
     void Begin(vec3 place, std::shared_ptr<IShownTouch> shownTouch = nullptr, bool isSlow = false,
                Routine waitFirst = {});
     void End();

@@ -11,7 +11,7 @@ class TutorialSpeechBubble final : public Component {
 public:
     static void Describe(Description<TutorialSpeechBubble>& type);
 
-    // An empty text hides the bubble. The new one is written letter by letter.
+    // The text that the captain says. SetMessage writes a new one letter by letter, or hides the bubble if it is empty.
     const std::string& Message() const { return text; }
     void SetMessage(std::string newText);
     // A line below the text that says how to go on.
@@ -22,7 +22,7 @@ public:
     vec2 Size() const { return Owner().Need<UIElement>().Size(); }
     void PointTailAt(float x);  // in the world
     void SetTailVisible(bool isVisible) { tail->SetActive(isVisible); }
-    void Nod();  // "as I said"
+    void Nod();  // lets the bubble nod, to repeat what it says
 
 protected:
     void Update() override { motion.Step(); }

@@ -38,7 +38,7 @@ public:
     static void Describe(Description<TutorialDefinition>& type);
 
     std::vector<ViewTutorials::TutorialStep> steps;
-    std::string persistId;  // under which it is written down; tours can share one
+    std::string persistId;  // the name under which the tour is remembered; several tours can share one
     TutorialPersistBehaviour persistBehaviour = TutorialPersistBehaviour::Never;
     // What code registers under these names. All may be empty but the model, without which nothing is written down.
     std::string tutorialConditionId, tutorialEventsId, tutorialModelId = "DefaultTutorialModel";
@@ -57,7 +57,7 @@ public:
     virtual ~ITutorialDatabase() = default;
     virtual const std::vector<std::shared_ptr<TutorialDefinition>>& RegisteredTutorials() const = 0;
 };
-// Those of the game's own resources; none without that asset.
+// The tours in the game's own resources. There are none if that asset is missing.
 class TutorialDatabase final : public ITutorialDatabase {
 public:
     TutorialDatabase();
@@ -86,7 +86,7 @@ public:
 class ITutorialViewEventHandler : public ITutorialIdentified {
 public:
     virtual void OnTutorialStarted(UIView* view) = 0;
-    virtual void OnTutorialEnded(UIView* view) = 0;  // null when that one has gone
+    virtual void OnTutorialEnded(UIView* view) = 0;  // `view` is null when it has been destroyed
 };
 
 // Fills a part of a step before it is shown.
@@ -108,7 +108,7 @@ public:
 struct TutorialPersistableState {
     std::vector<std::string> completedTutorials;
 
-    bool AddCompletedTutorial(const std::string& persistId);  // false when nothing has changed
+    bool AddCompletedTutorial(const std::string& persistId);  // false when the tour was known already
     bool HasCompletedTutorial(const std::string& persistId) const;
     void RemoveCompletedTutorial(const std::string& persistId);
 
@@ -132,7 +132,7 @@ public:
         }
         all.push_back(std::move(added));
     }
-    // Null when there is none.
+    // The object with this name, or null.
     std::shared_ptr<T> Get(std::string_view id) const {
         for (const auto& present : all) {
             if (present->Identifier() == id) return present;
@@ -172,7 +172,7 @@ public:
 class ITutorials {
 public:
     virtual ~ITutorials() = default;
-    // One at a time; null while none runs.
+    // The tour that is running, or null. There is one at a time.
     virtual std::shared_ptr<TutorialDefinition> RunningTutorial() const = 0;
     virtual bool CanRunTutorialDefinition(const TutorialDefinition& definition) const = 0;
     virtual void TryToRunTutorialDefinition(std::shared_ptr<TutorialDefinition> definition) = 0;

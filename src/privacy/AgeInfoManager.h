@@ -7,5 +7,5 @@
 class IAgeInfoManager {
 public:
     virtual ~IAgeInfoManager() = default;
-    Event<> onConsentViewShown, onConsentViewClosed;  // the latter once he has accepted
+    Event<> onConsentViewShown, onConsentViewClosed;  // the second one is raised only when the player has accepted
 };

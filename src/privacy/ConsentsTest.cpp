@@ -99,7 +99,7 @@ TEST_F(ConsentsTest, AreAskedByPriorityAndOnlyWhilePending) {
     EXPECT_EQ(asked, "");
 
     first->isPending = last->isPending = [] { return true; };
-    settled->isPending = [&] { return asked.empty(); };  // the first answer is enough
+    settled->isPending = [&] { return asked.empty(); };  // no longer pending after the first answer
     popup.TryShowPopup(-1, something);
     ASSERT_EQ(something.popups.size(), 1u);
     conversation->Start(something.popups[0]);
@@ -198,7 +198,7 @@ TEST_F(ConsentsTest, CountAgesFasterTheLongerAButtonIsHeld) {
     Frames(60);
     EXPECT_EQ(Age(), "1") << "it goes on by itself";
     EXPECT_EQ(hold(more, 10), "100+");
-    resumed.Raise();  // he was away with his finger on it
+    resumed.Raise();  // the player left the game with his finger on the button
     less.Send("OnPress", true);
     less.Send("OnPress", false);
     Frames(60);

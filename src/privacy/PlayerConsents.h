@@ -13,7 +13,7 @@ public:
     virtual ~IPlayerConsent() = default;
     virtual int GetPriority() const = 0;  // the highest is asked first
     virtual bool ShouldShow() const = 0;  // whether it is pending
-    virtual Routine Show() = 0;           // ends when the player has answered
+    virtual Routine Show() = 0;           // asks the player, and ends when he has answered
 };
 
 class IPlayerConsentRegistry {
@@ -26,7 +26,8 @@ class IPlayerConsentsPresenter {
 public:
     virtual ~IPlayerConsentsPresenter() = default;
     virtual bool IsAnythingPending() const = 0;
-    // Asks whatever is pending by the time its turn comes: an answer may settle a later question, or raise it.
+    // Asks the questions that are pending, one after another. Each is checked when its turn comes, because an answer
+    // may settle a later question or raise it.
     virtual Routine Show() = 0;
 };
 
@@ -36,7 +37,7 @@ public:
         : presenter(std::move(presenter)) {}
 
     std::string_view Name() const override { return "PlayerConsentPopup"; }
-    // Without a question it must not take the place of another popup.
+    // If nothing is pending, no popup is added, because it would take the place of another one.
     void TryShowPopup(int, MapPopupFlow& flow) override {
         if (presenter->IsAnythingPending()) flow.AddPopup(presenter->Show());
     }

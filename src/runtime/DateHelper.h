@@ -21,8 +21,8 @@ public:
     std::int64_t SecondsPassed() const override { return SystemClock::Passed().count(); }
 };
 
-// Stored moments come from the device's clock, which may have been ahead then. One that lies later than it can counts
-// as the latest that is possible from now on. True: it did, and whoever stores it saves it anew.
+// Corrects a stored moment that lies later than is possible, which happens when the device's clock was ahead as it was
+// stored. It is set to `latest`. True when it was changed, so that the caller can save it.
 template <class Moment>
 bool PutRight(Moment& stored, const std::type_identity_t<Moment>& latest) {
     if (stored <= latest) return false;
@@ -40,7 +40,7 @@ int GetHourId();
 int DifferenceInDays(DateTime first, DateTime second, bool absolute = true);
 
 DateTime DefaultTime();  // 1 January 2000
-// The earliest date when the text doesn't fit.
+// The date in a text of this format, or the earliest date when the text doesn't fit.
 DateTime GetDateTimeFromString(std::string_view text, std::string_view format = "yyyy-MM-dd");
 // For stored texts whose separators depend on who wrote them. Throws when the digits don't fit either.
 DateTime ParseDateTimeCultureSafe(std::string_view text, std::string_view format);

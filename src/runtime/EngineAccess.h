@@ -38,7 +38,7 @@ class IScreenOrientationGetter {
 public:
     virtual ~IScreenOrientationGetter() = default;
     virtual ScreenOrientation GetOrientation() const = 0;
-    // Portrait for a wide screen, else landscape.
+    // The orientation that the screen doesn't have now: portrait for a wide screen, landscape for a high one.
     ScreenOrientation GetOppositeOrientation() const;
 };
 class ScreenOrientationGetter final : public IScreenOrientationGetter {

@@ -47,16 +47,18 @@ public:
 
     // Runs until it has to wait. True while there is something left to run. An error of a routine leaves here.
     bool Step() override;
-    // For routines that don't wait for time. One that does would never end, and is refused.
+    // Runs the fiber to its end at once. Its routines must not wait for time to pass: that would never end, so it is
+    // refused.
     void StepUntilTerminated();
 
     // Ends everything, the innermost routine first, and calls the handlers.
     void Terminate() override;
     static void TerminateIfAble(const std::shared_ptr<Fiber>& fiber);
-    // Ends everything without a word.
+    // Ends everything without calling the handlers.
     void Forget();
 
-    // Calls another routine from outside, or replaces the innermost one; it first runs at the next step.
+    // Adds a routine from outside, which runs at the next step. Push calls it on top of the innermost one, and
+    // GotoState puts it in that one's place.
     void Push(Routine routine);
     void GotoState(Routine routine);
 

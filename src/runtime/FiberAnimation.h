@@ -21,13 +21,13 @@ Routine RotateTransform(Handle<SceneObject> object, vec3 sourceDegrees, vec3 des
                         float duration);
 Routine RotateTransform(Handle<SceneObject> object, quat source, quat destination, Curve curve, float duration);
 
-// Around a place of rest, to which it returns however it ends.
+// Shakes an object around its place of rest. However the routine ends, the object is back there.
 Routine ShakeLocalPosition(Handle<SceneObject> object, vec3 rest, Curve curve, float duration, float amount,
                            float tremor, float phase);
 Routine ShakeDecreasingLocalPosition(Handle<SceneObject> object, float duration, float amount, float tremor,
                                      float phase);
 
-// The next tween that starts runs to its end at once.
+// Makes the next tween that starts run to its end at once.
 void FastForwardNextAnimation();
 
 template <class T>

@@ -15,7 +15,7 @@ public:
     void Run(Routine routine, bool stepOneTime = false, Place place = Place::current());
     void Run(std::shared_ptr<IFiberRunnable> runnable, bool stepOneTime = false, Place place = Place::current());
 
-    // A fiber for an owner who gives it back.
+    // Takes a fiber from the pool. Its owner must give it back.
     std::shared_ptr<Fiber> AllocateFiber(FiberBucket bucket = FiberBucket::Pool);
     std::shared_ptr<Fiber> AllocateFiber(Routine routine, FiberBucket bucket = FiberBucket::Update,
                                          Place place = Place::current());

@@ -10,15 +10,16 @@ namespace FiberHelper {
 
 enum class WaitFlag : int { None = 0, StopOnMouseDown = 1 };
 
-// Side by side; ends one step after the last of them.
+// Runs the routines side by side, and ends one step after the last of them.
 Routine RunParallel(std::vector<Routine> routines);
-// One after another.
+// Runs the routines one after another.
 Routine RunSerial(std::vector<Routine> routines);
-// As long as the condition holds, which is tested before each step.
+// Runs a routine as long as the condition holds, which is tested before each step.
 Routine RunWhile(Routine routine, std::function<bool()> condition);
 Routine RunDelayed(float delay, Callback action);
 
-// Scaled seconds, from the next frame on; real seconds; steps.
+// Wait counts scaled seconds, WaitForRealtime real ones, and WaitForFrames steps. All of them begin with the next
+// frame.
 Routine Wait(float seconds, WaitFlag flags = WaitFlag::None);
 Routine WaitForRealtime(float seconds, WaitFlag flags = WaitFlag::None);
 Routine WaitForFrames(int frames, WaitFlag flags = WaitFlag::None);

@@ -13,8 +13,8 @@ namespace Files {
 
 using Path = std::filesystem::path;
 
-// Whether anything has this name, readable or not. What can't be read for a moment must not be taken for new, and
-// written over.
+// Whether there is a file or folder with this name, even if it can't be read. A file that can't be read at the moment
+// must not be taken for a missing one and overwritten.
 bool Exists(const Path& path);
 // The whole file. The log says why one that exists can't be read.
 std::optional<std::string> Read(const Path& file);
@@ -27,13 +27,13 @@ bool Keep(const Path& file, const Path& copy);
 // A file, or a folder with everything in it. False when it is still there.
 bool Delete(const Path& path);
 
-// Files whose names fit a pattern such as "*.json", in order of their names. Hidden ones only when the pattern begins
-// with a dot.
+// The files whose names match a pattern such as "*.json", sorted by name. Hidden files are only listed when the pattern
+// begins with a dot.
 std::vector<Path> List(const Path& folder, const std::string& pattern = "*", bool withSubfolders = false);
 std::vector<Path> ListFolders(const Path& folder, const std::string& pattern = "*");
 
-// In UTC, without a value when there is no such file. Where a file system keeps no date of creation, that of the last
-// change.
+// Both dates are in UTC, and have no value when the file doesn't exist. If the file system doesn't keep the date of
+// creation, that of the last change is given.
 DateTime CreationTime(const Path& file);
 DateTime LastWriteTime(const Path& file);
 

@@ -14,7 +14,7 @@ namespace HashtableDifference {
 enum class CallbackResult { Continue, Break };
 using Callback = std::function<CallbackResult(const std::string& path, bool isDeleted, const Json& value)>;
 
-// False when the callback ended it.
+// Calls the callback for each difference. False when the callback has ended this early.
 bool EnumerateDifferences(const Json& current, const Json& newer, std::string_view rootPath, const Callback& callback);
 bool AnyDifference(const Json& current, const Json& newer);
 // Adds the new value of each path that was changed or added, and true for each that was removed.

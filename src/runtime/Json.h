@@ -36,9 +36,10 @@ public:
     Json(Table table);
     Json(const void*) = delete;
 
-    // What comes after the first complete value is ignored. Damaged text gives null, and a line in the log.
+    // Reads the first complete value of a text, and ignores what follows it. Damaged text gives null and a line in the
+    // log.
     static Json Parse(std::string_view text);
-    // Without blanks, or with two for each level. Everything outside ASCII is escaped.
+    // Writes the value without blanks, or, when indented, with two for each level. Everything outside ASCII is escaped.
     std::string Write(bool isIndented = false) const;
     // A text without its quotes, anything else as it is written.
     std::string ToText() const;
@@ -53,7 +54,7 @@ public:
 
     // The value under a key; null when there is none, or this is no table.
     const Json& operator[](std::string_view key) const;
-    // Makes a table of null, and an entry where there is none.
+    // Sets a member of this table. If this is null, it becomes a table.
     Json& Set(std::string_view key, Json value);
 
     // The same kind of number, the same table or list, not only equal ones.

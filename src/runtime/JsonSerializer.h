@@ -15,8 +15,8 @@
 #include "base/Description.h"
 #include "runtime/Json.h"
 
-// What a class writes as "$type" where it stands for one of its base classes, and is found by when that is read:
-// `type.With(JsonType{"cachedPrerequisite"})`.
+// The name by which a class is known in JSON. It is written as "$type" where an object stands for one of its base
+// classes, and tells the reader which class to make: `type.With(JsonType{"cachedPrerequisite"})`.
 struct JsonType {
     std::string_view id;
 };
@@ -30,12 +30,12 @@ enum NullOmission : int { DefaultBehavior, NeverOmitNull, AlwaysOmitNull };
 namespace JsonSerializer {
 
 Json ToJson(const ValueType& type, const void* value);
-// False when the JSON was of a wrong kind, which is reported with the name of what it is for. The value is then
-// untouched, or what could be read of it.
+// Reads a value from JSON. False when the JSON is of the wrong kind, which is reported with `name`. The value is then
+// unchanged, or contains what could be read of it.
 bool FromJson(const ValueType& type, void* value, const Json& json, std::string_view name);
 
-// Text, as it is stored and sent: of the whole object, also when it is handed over as one of its base classes. It says
-// which JsonType it has, if any.
+// Writes the whole object as text, as it is stored and sent, even if it is passed as one of its base classes. The text
+// contains its JsonType, if it has one.
 std::string Encode(const TypeInfo& type, const void* object);
 template <Described T>
 std::string Encode(const T& object) {
@@ -45,11 +45,11 @@ std::string Encode(const T& object) {
     }
     return Encode(TypeOf<T>(), &object);
 }
-// Nothing when there is no text, it is damaged, or it holds no object.
+// Reads an object from text. Nothing when the text is empty or damaged, or contains no object.
 template <Described T>
 std::optional<T> Decode(std::string_view text);
 
-// The same with trees in place of text.
+// These do the same with JSON values in place of text.
 template <class T>
 Json ObjectToHashtable(const T& value) {
     return ToJson(ValueTypeOf<T>(), &value);
@@ -65,7 +65,7 @@ template <Described T>
 void ApplyHashtableToObject(T& object, const Json& json) {
     FromJson(ValueTypeOf<T>(), &object, json, TypeName<T>());
 }
-// For objects whose class is only known while the game runs.
+// These are for objects whose class is known only while the game runs.
 Json ObjectToHashtable(const TypeInfo& type, const void* object);
 void ApplyHashtableToObject(const TypeInfo& type, void* object, const Json& json);
 

@@ -17,7 +17,7 @@ public:
     virtual void Delete() = 0;
 };
 
-// Under a name that domain and key make together, without anything between them.
+// Stores an unsigned text. Its name consists of domain and key, with nothing between them.
 class PlayerPrefsUnsignedString : public ILocalStorageString {
 public:
     PlayerPrefsUnsignedString(std::string_view domain, std::string_view key) : name(std::string(domain).append(key)) {}
@@ -43,7 +43,7 @@ class ILocalStorageObject {
 public:
     virtual ~ILocalStorageObject() = default;
     virtual void Save(const T& data) = 0;
-    virtual T Load() = 0;  // a new one when there is none, or it can't be read
+    virtual T Load() = 0;  // returns a new object when none is stored or it can't be read
     virtual bool Exists() const = 0;
     virtual void Delete() = 0;
 };
@@ -52,7 +52,7 @@ template <class T>
 class LocalStorageJSONObject final : public ILocalStorageObject<T> {
 public:
     explicit LocalStorageJSONObject(std::shared_ptr<ILocalStorageString> place) : place(std::move(place)) {}
-    // In a signed text of this name.
+    // Stores the object in a signed text with this name.
     LocalStorageJSONObject(std::string_view domain, std::string_view key)
         : place(std::make_shared<PlayerPrefsSignedString>(domain, key)) {}
 

@@ -50,8 +50,8 @@ private:
     mutable std::set<std::string, std::less<>> missing;
 };
 
-// Reads them all from one folder of the resources when it is made. `Interface` is the manager's own, which extends the
-// one above.
+// Reads all descriptions from one folder of the resources when it is made. `Interface` is the manager's own interface,
+// which extends the one above.
 template <class Interface>
 class ManagerWithMetaData : public Interface {
 public:

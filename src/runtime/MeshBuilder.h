@@ -20,9 +20,11 @@ public:
 
     void Clear();
 
-    // Reaches `size` to every side of the middle, so it is twice as large. `isFlipped` lets it face the other way.
+    // Adds a rectangle. It reaches `size` from its middle to every side, so it is twice as large. With `isFlipped` it
+    // faces the other way.
     void AddQuad(const mat4& world, vec2 size, const Rect& uv, Color color, bool isFlipped = false);
-    // With a frame whose colour changes to the outside: `inset` is the part of the size that lies inside the frame.
+    // Adds a rectangle with a frame, whose colour changes towards the outside. `inset` is the part of the size that
+    // lies inside the frame.
     void AddInsetQuad(const mat4& world, vec2 size, const Rect& uv, Color color, Color edgeColor, float inset,
                       bool isFlipped = false);
 

@@ -35,7 +35,7 @@ public:
     float RangeFloat(float minValue, float maxValue) override { return GlobalRandom::Range(minValue, maxValue); }
 };
 
-// The value at any place of the sequence that belongs to a seed.
+// The random number at a position of the sequence that this seed stands for.
 namespace NoiseRngMath {
 
 std::uint32_t Value(std::uint32_t position, std::uint32_t seed);
@@ -69,7 +69,7 @@ private:
     std::uint64_t state;
 };
 
-// For those who need many sources, each with a seed of its own, and leave their kind to others.
+// Makes random sources with seeds of their own. The caller doesn't know which kind of source it gets.
 class IRandomFactory {
 public:
     virtual ~IRandomFactory() = default;
@@ -113,7 +113,7 @@ public:
     bool Contains(const T& item) const { return std::ranges::find(tickets, item, &Ticket::item) != tickets.end(); }
     const std::vector<Ticket>& Tickets() const { return tickets; }
 
-    // Nothing special, a T(), when there are no tickets.
+    // Picks an item at random. Without tickets it returns a default T().
     T PickRandomItem(bool remove = false) {
         EngineRandom random;
         return PickRandomItem(random, remove);
@@ -151,7 +151,7 @@ void Shuffle(std::vector<T>& list) {
     EngineRandom random;
     Shuffle(list, random);
 }
-// The same, but nothing stays where it was.
+// Puts a list in random order in which no item keeps its place.
 template <class T>
 void ShuffleNoSameIndices(std::vector<T>& list, IRandom& random) {
     const int count = static_cast<int>(list.size());
@@ -167,7 +167,7 @@ T PickRandom(const std::vector<T>& list) {
 
 // An id that nobody else has: "8-4-4-4-12" lower-case hexadecimal digits. Not made by the generators above.
 std::string MakeGuid();
-// From 0 to below maxValue, from the same source: no seed repeats it.
+// A random number from 0 to below maxValue. It comes from the same source as MakeGuid, so no seed can repeat it.
 int DrawUnrepeatable(int maxValue);
 
 // A made-up opponent's name; the same seed always gives the same one, -1 any.

@@ -38,7 +38,7 @@ public:
 
     explicit operator bool() const { return promise; }
 
-    // Runs to the next yield. False once the routine has ended; an error that it raised is thrown here, once.
+    // Runs the routine to its next yield. False once it has ended. An error in the routine is thrown here, once.
     bool Advance() const;
     auto& Current() const;
     const char* Name() const;

@@ -13,7 +13,8 @@
 template <class T>
 class SingletonAsset : public Asset {
 public:
-    // Read at the first call. While its file is missing, an asset with the defaults of its class stands in.
+    // The asset, which is read at the first call. If its file is missing, an asset with the default values of its class
+    // is returned.
     static T& Instance() {
         static std::shared_ptr<T> loaded, standIn;
         if (!loaded) loaded = Resources::Load<T>(T::resourcePath);

@@ -21,7 +21,7 @@ public:
         std::shared_ptr<AudioClip> Clip;
         float Volume = 1;
         float Probability = 1;  // the weight of this variation
-        bool Loop = false;      // then it plays until its source is stopped or destroyed
+        bool Loop = false;      // a looping sound plays until its source is stopped or destroyed
     };
     enum class PitchMode : int { Multiplier = 0, Tonal = 1 };
 
@@ -36,7 +36,8 @@ public:
     float sequentialPitch = 0;  // by how much each step of PlaySequential is higher
     std::vector<int> melody;    // or the semitones of its steps, from the beginning again after the last
 
-    // Gives the source, which ends with the sound; none when nothing was played.
+    // Plays the sound, and returns its source, which is destroyed when the sound ends. The handle is empty when nothing
+    // was played.
     Handle<AudioSource> Play(float pitch = 1, bool forceLoop = false);
 
     // A run of sounds: each one a step higher than the last. It begins anew after a reset.
@@ -52,7 +53,7 @@ public:
     // A pitch of 1 is the clip's own, and each 1 above it a semitone.
     static float FromTonalPitch(float tonalPitch);
 
-    // For all definitions. While the disabler answers true, sources are set up but stay silent.
+    // Sets a function that mutes all definitions. While it returns true, their sources are set up but stay silent.
     static void SetSoundDisabler(std::function<bool()> disabler);
     static inline PitchMode mode = PitchMode::Multiplier;
 

@@ -25,19 +25,19 @@ public:
     std::vector<vec2> nodes;
     bool isCyclic = false;
 
-    // Whoever changes the points of a spline that was used says so.
+    // Call this after changing the points of a spline that has been used already.
     void MakeDirty();
     Event<Spline2&> wasMadeDirty;
     void Calculate();
 
     vec2 Evaluate(float position) { return EvaluateWithInfo(position).position; }
     Info EvaluateWithInfo(float position);
-    // The point, and one a little further on: the way that the spline takes there.
+    // The point at this position, and another one a little further on. Together they give the direction of the spline.
     std::pair<vec2, vec2> EvaluateTwoPositions(float position);
     float FullLength() const { return fullLength; }
     float RealLength() const { return realLength; }
 
-    // Straight pieces that are made once, for an even speed.
+    // Divides the spline into straight pieces, along which something can move at an even speed.
     void CalculateSegments(int count);
     vec2 GetLinearPosition(float position) const;
     float SegmentsLength() const { return segmentsLength; }

@@ -15,12 +15,13 @@ void OpenURL(const std::string& url);
 using Opener = std::function<void(const std::string& url)>;
 Opener SetOpener(Opener opener);
 
-// An absolute address of the web.
+// Whether the text is an absolute address of the web.
 bool IsWebAddress(std::string_view url);
 // For addresses from a configuration or a server: what is no page could start anything, and isn't opened.
 void OpenWebAddress(const std::string& url);
 
-// For a part of an address: whatever could end it there, or start something else, becomes %3F.
+// Encodes a text for use as a part of an address. Characters that could end that part or have a meaning in it become
+// codes such as %3F.
 std::string UrlEncode(std::string_view text);
 // %41 becomes A, then a plus becomes a blank, also one that was encoded.
 std::string UrlDecode(std::string_view text);

@@ -34,7 +34,7 @@ public:
     virtual void Write(Level level, std::string_view category, std::string_view message) = 0;
 };
 
-// To the console log, with the category in front.
+// Writes the messages to the console log, with the category in front.
 class EngineDebugTransport final : public ITransport {
 public:
     void Write(Level level, std::string_view category, std::string_view message) override;

@@ -26,7 +26,7 @@ float GetFloat(std::string_view name, float defaultValue = 0);
 void SetString(std::string_view name, std::string value);
 std::string GetString(std::string_view name, std::string defaultValue = {});
 
-// Readable by whoever opens the file, but not changeable.
+// Stores a text that players can read in the file, but can't change, because it is signed.
 void SetSignedString(std::string_view name, std::string value);
 std::string GetSignedString(std::string_view name, std::string defaultValue = {});
 inline void SetSecuredString(std::string_view name, std::string value) { SetSignedString(name, std::move(value)); }
@@ -42,9 +42,9 @@ Routine WaitUntilSaved();
 // False while nothing reaches the disk: it is full, or the file can't be read, which then stays as it is.
 bool CanSave();
 
-// For the start of the program. The file is read now, and written from now on while there is a scene; without one
-// everything stays in memory, as in tests. The secret is the key of the signatures: until it is set, an opened file
-// refuses signed texts, which would seem changed.
+// Both are called when the program starts. Open reads the file now, and writes changes to it as long as there is a
+// scene. Without a file, as in tests, everything stays in memory. SetGameSecret sets the key for the signatures. Before
+// that, an opened file refuses signed texts, because they would seem to have been changed.
 void Open(const std::filesystem::path& file);
 void SetGameSecret(std::string secret);
 

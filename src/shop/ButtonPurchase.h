@@ -12,7 +12,8 @@ public:
     void SetPrice(int newPrice);  // below 1 the title stands alone
     const std::string& Title() const { return title; }
     void SetTitle(std::string newTitle);
-    // The test is asked before the coins are spent: whether there is no reason any more to buy.
+    // Makes the button buy this item. `isObsolete` is called before the coins are spent, and tells whether there is no
+    // longer a reason to buy.
     void SetByShopItemIdentifier(ShopItemIdentifier item, Callback onBought, std::function<bool()> isObsolete = {});
     void AskBefore(std::string newQuestion) { question = std::move(newQuestion); }  // with {0} for the price
 

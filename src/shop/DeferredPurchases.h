@@ -21,7 +21,7 @@ struct PurchaseEventData {
     std::string Buyer;  // see PresentPlayer; empty when it isn't known
 };
 
-// What a later popup tells of it.
+// What the player is told later about a late purchase.
 struct CompletedDeferredPurchase {
     std::string IAPIdentifier, Title, Description;
     std::vector<ItemAmount> RewardsGiven;
@@ -39,9 +39,9 @@ public:
     virtual ~IDeferredPurchaseObserver() = default;
     // Whether it gives this one. When nobody does, the purchase stays with the store, and is asked for again.
     virtual bool IsPurchaseRelevantForObserver(const PurchaseEventData& purchase) const = 0;
-    // All in this call: afterwards the purchase counts as settled.
+    // Gives the rewards within this call. Afterwards the purchase counts as settled.
     virtual void GivePurchaseRewards(const PurchaseEventData& purchase) = 0;
-    // Asked before it gives. Without an answer there is no popup.
+    // Called before the rewards are given. Returns what to tell the player, or nothing if there should be no popup.
     virtual std::optional<CompletedDeferredPurchase> GetCompletedPurchaseInfo(
         const PurchaseEventData& purchase) const = 0;
 };
@@ -49,11 +49,12 @@ public:
 class IDeferredPurchaseNotifier {
 public:
     virtual ~IDeferredPurchaseNotifier() = default;
-    // While the game boots; once, however often it is registered.
+    // Registers an observer while the game boots. Registering it again changes nothing.
     virtual void Register(std::shared_ptr<IDeferredPurchaseObserver> observer) = 0;
 };
 
-// What was handed out and not told yet. It survives a restart; one entry a product.
+// Purchases that were given to the player, but that he hasn't been told of yet. They survive a restart. There is one
+// entry for each product.
 class IPersistedCompletedDeferredPurchases {
 public:
     virtual ~IPersistedCompletedDeferredPurchases() = default;

@@ -39,7 +39,7 @@ public:
     Event<const StorePurchase&> purchaseSucceeded, consumePurchaseSucceeded;
     Event<const std::string&, int> purchaseFailed;  // with the store's number for the reason
 
-    virtual bool ChargesNothing() const { return false; }  // it only pretends to be a store
+    virtual bool ChargesNothing() const { return false; }  // whether this store only pretends to sell
     virtual void Init(std::string publicKey) = 0;
     virtual void QueryInventory(std::vector<std::string> productIds) = 0;
     virtual void PurchaseProduct(std::string productId, std::string developerPayload) = 0;

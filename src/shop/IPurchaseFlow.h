@@ -25,7 +25,7 @@ enum class PurchaseStatus : int {
     Failed = 2,
     Cancelled = 3,
     AnotherPurchaseInProgress = 4,
-    Deferred = 5  // the player has left the store before it answered: it may still be paid
+    Deferred = 5  // the player has left the store before it answered, so he may still pay
 };
 
 struct PurchaseResult {
@@ -35,7 +35,7 @@ struct PurchaseResult {
     ::TransactionData TransactionData;  // empty without a payment
 };
 
-// Whether the store could be asked.
+// Tells whether the store could be asked, and if not, why.
 struct Result {
     bool Succeeded = false;
     std::string Error;
@@ -57,8 +57,9 @@ public:
 class IPurchaseFlow {
 public:
     virtual ~IPurchaseFlow() = default;
-    // Behind a view that asks to wait. While another purchase runs, it ends at once. Who has to recognise the payment
-    // even if it comes late sets the result's SessionId before: the payment bears it.
+    // Buys a product while a view asks the player to wait. If another purchase is running, it ends at once. If you need
+    // to recognise the payment later, even after a restart, set the result's SessionId first. The payment will contain
+    // it.
     virtual Routine DoPurchase(std::shared_ptr<const InAppProduct> product,
                                EnumeratorResult<PurchaseResult> result) = 0;
 };
@@ -76,7 +77,7 @@ public:
 
     virtual bool IsSessionActive() const = 0;
     virtual std::shared_ptr<IUser> User() const = 0;
-    // Without a view.
+    // Buys a product without showing a view.
     virtual Routine Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorResult<PurchaseResult> result) = 0;
     // Asks the store what it sells, and what the player owns there.
     virtual Routine UpdateStoreProducts(EnumeratorResult<Result> result) = 0;

@@ -18,7 +18,7 @@ namespace ShopItemPurchasing {
 struct PurchaseDTO {
     std::string iapIdentifier;  // of the product, in full; empty for what costs coins
     int coinPrice = 0;
-    Handle<SceneObject> coinAnimationTarget;  // where the coins fly
+    Handle<SceneObject> coinAnimationTarget;  // the object to which the coins fly
     std::vector<GameItem> gameItems;
 };
 

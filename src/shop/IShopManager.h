@@ -15,36 +15,38 @@
 // The catalogue, and what is bought from it.
 class IShopManager : public IManagerWithMetaData<ShopItemIdentifier, ShopItemMetaData> {
 public:
-    // In the step in which it was paid. Whoever gives more than the inventory can hold does it now, so that nobody pays
-    // for nothing when the game is closed in the middle.
+    // Raised in the step in which the item was paid. If it contains more than the inventory can store, give the rest
+    // now, so that the player doesn't lose it when the game is closed.
     GuardedEvent<const ShopItem&> ShopItemBought;
 
-    // What is for sale: whole items of the catalogue. By the identifier of its product also one that isn't, since it
-    // may be paid for already.
+    // These find items that are for sale and whole. Only GetShopItemFromFullIapIdentifier also finds others, since
+    // these may have been paid for already.
     virtual std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const = 0;
     virtual std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view identifier) const = 0;
     virtual std::vector<ShopItem> ShopItemsWithCustomTag(std::string_view tag) const = 0;
-    // Those that are sold for money, and hold some of it.
+    // The items that are sold for money and contain some of this inventory item.
     virtual std::vector<ShopItem> ShopItemsWithIAPForItems(InventoryItem item) const = 0;
-    // What sells one thing needs no words and no picture of its own: those of the thing will do.
+    // The title and picture of an item. If it contains only one thing, it needs none of its own, and those of that
+    // thing are used.
     virtual std::shared_ptr<ShopItemMetaData> GetMetaDataForShopItem(const ShopItem& item) const {
         return GetMetaData(ShopItemIdentifier(item.Type));
     }
 
-    // Offers coins to who has too few, takes the price, gives the goods, and says whether all that went well. It always
-    // answers: while another purchase runs, with no. The coins fly to the object. The test is asked before they are
-    // spent: whether there is no reason any more to buy.
+    // Buys an item for coins, and tells whether that has succeeded. A player who has too few coins is offered some
+    // first. `onComplete` is always called, with false while another purchase is running. The coins fly to `target`.
+    // `isObsolete` is called before they are spent, and tells whether there is no longer a reason to buy.
     virtual void TrySpendCoins(ShopItemIdentifier item, Handle<SceneObject> target,
                                std::function<void(bool)> onComplete, std::function<bool()> isObsolete = {}) = 0;
-    virtual bool IsSpendingCoins() const = 0;  // for one purchase or another
-    // The same for goods that the buyer gives himself: he does so in `give`, which is called as the coins are spent.
+    virtual bool IsSpendingCoins() const = 0;  // whether any purchase for coins is running
+    // Buys something for coins that the caller gives himself. `give` is called in the step in which the coins are
+    // spent.
     virtual Routine PurchaseForCoins(ShopItem item, Handle<SceneObject> target, Callback give,
                                      EnumeratorResult<bool> wasBought, std::function<bool()> isObsolete = {}) = 0;
 
-    // Gives what a product stands for in the catalogue. For whoever has just bought one, in the same step.
+    // Gives what the catalogue has for a product. Call it in the same step in which the product was paid.
     virtual void HandleIapSuccess(const InAppPurchase::InAppProduct& product,
                                   const InAppPurchase::PurchaseResult& result) = 0;
-    // Gives an item that was paid for, with money if there is such a purchase.
+    // Gives an item that was paid for. `purchase` is set if it was paid with money.
     virtual void HandleShopItemBought(const ShopItem& item,
                                       const std::optional<InAppPurchase::PurchaseEventData>& purchase = {}) = 0;
 };
@@ -53,7 +55,7 @@ public:
 class IShopViewHelper {
 public:
     virtual ~IShopViewHelper() = default;
-    // Sells coins, to who needs so many.
+    // Opens the shop for a player who needs this many coins.
     virtual void ShowShopView(int neededCoins) = 0;
     virtual Routine ShowShopViewAndWait(int neededCoins) = 0;
     // Sells one item for coins, and tells whether it was bought.

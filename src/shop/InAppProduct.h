@@ -63,7 +63,7 @@ struct IAPConfig {
 // A product as the store has it.
 struct ProductStoreInfo {
     std::string ProductIdentifier, Title, Description;
-    std::string Price;  // a number as text
+    std::string Price;  // a number, written as text
     std::string CurrencySymbol, CurrencyCode;
     std::string FormattedPrice;
 };
@@ -100,7 +100,7 @@ public:
     virtual std::shared_ptr<const InAppProduct> GetProductFromIdentifier(std::string_view identifier) const = 0;
     virtual bool HasStoreReadyProducts() const = 0;
     virtual std::vector<std::shared_ptr<const InAppProduct>> GetConfigDefinedProducts() const = 0;
-    // One of these by its full identifier, whether it is for sale or not. Null for others.
+    // A product of the configuration by its full identifier, whether it is for sale or not. Null for others.
     std::shared_ptr<const InAppProduct> GetConfigDefinedProduct(std::string_view identifier) const;
 
     virtual void UpdateFromConfig(const IAPConfig& config) = 0;

@@ -16,7 +16,7 @@ public:
     PurchaseStatus answer = PurchaseStatus::Succeeded;
     int framesToAnswer = 10;
     bool isInReach = true;
-    std::vector<std::string> bought, sessions;  // what it was asked for, and by whom
+    std::vector<std::string> bought, sessions;  // the products it was asked to sell, and the purchase sessions
 
     explicit PretendPurchases(const IAPConfig& sold) { products->UpdateFromConfig(sold); }
 

@@ -9,15 +9,16 @@
 struct ShopConfig {
     std::vector<ShopItem> ShopItems;
 
-    // How the shop looks. This is read once, when the game starts.
+    // How the shop looks. The configuration is read once, when the game starts.
     std::vector<std::string> FilteredItems;       // those that are shown before the player asks for more; empty: all
     std::string PopularBundle, BestValueBundle;   // items with a mark
-    std::vector<ItemAmount> RewardForWatchingAd;  // the first of them; without one no video is offered
+    std::vector<ItemAmount> RewardForWatchingAd;  // only the first one counts; without any, no video is offered
 
     // For the older shop.
     bool ShowInfiniteLifeRibbon = false, ShowBestOfferSticker = false, ShowSaveAmountText = false;
     std::string MinimumVersionToShowAdRemovalTextIOS;  // "1.20.0"
-    // When no part of the game's version lies above that of the other. Both need three.
+    // Whether the shop tells that purchases remove advertisements. It does when no part of the game's version is above
+    // that part of the other version. Both versions need three parts.
     bool ShouldShowRemoveAdsText(std::string_view gameVersion) const;
 
     static void Describe(auto& type) {

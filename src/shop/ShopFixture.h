@@ -30,10 +30,10 @@ struct ShopFixture : ViewsFixture {
     std::unique_ptr<ManagerRepository> repository;
     std::shared_ptr<IShopManager> shop;
     std::shared_ptr<InAppPurchase::PretendPurchases> store;
-    // Late payments come when the test delivers them.
+    // Keeps late payments until the test delivers them.
     struct Notifier final : InAppPurchase::IDeferredPurchaseNotifier {
         std::vector<std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver>> observers;
-        std::vector<InAppPurchase::CompletedDeferredPurchase> told;  // what the player would be shown
+        std::vector<InAppPurchase::CompletedDeferredPurchase> told;  // the purchases that the player would be told of
 
         void Register(std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver> observer) override {
             observers.push_back(std::move(observer));
@@ -57,7 +57,7 @@ struct ShopFixture : ViewsFixture {
         Files::Delete(file.parent_path());
     }
 
-    // The settings of this device are joined with his.
+    // Signs a player in, and joins the settings of this device with his.
     void SignIn(std::string user) {
         account->user = CloudUser{.cloudId = user};
         settings->SetOwner(user);
@@ -79,7 +79,7 @@ struct ShopFixture : ViewsFixture {
         store =
             std::make_shared<InAppPurchase::PretendPurchases>(*configuration->GetConfig<InAppPurchase::IAPConfig>());
     }
-    // For bundles that the catalogue doesn't have.
+    // Opens the shop that sells bundles which aren't in the catalogue.
     ShopItemPurchasing::ShopItemPurchasingSystem OpenShop(std::shared_ptr<ISupportedGameItemsRegistry> gameItems,
                                                           std::shared_ptr<IAnalytics> analytics) {
         notifier = std::make_shared<Notifier>();

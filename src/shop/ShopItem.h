@@ -17,7 +17,7 @@ struct ShopItemIdentifier : Name {
     static const ShopItemIdentifier Continue, ContinueSpecial, ContinueAfterDeath, ContinueAfterDeathWithBooster;
     static const ShopItemIdentifier ExtraLives, UnlockGate, SkipWaitDailyQuest, SkipPlayDailyQuest, Freebie;
     static const ShopItemIdentifier FillBlue, FillRed, FillGreen, FillYellow;
-    static const ShopItemIdentifier CoinPack5, CoinPack5New;  // the new one has taken the place of the other
+    static const ShopItemIdentifier CoinPack5, CoinPack5New;  // CoinPack5New has replaced CoinPack5
     static const ShopItemIdentifier Vip, PiggyBankOpen, PiggyBankOffer;
 };
 inline const ShopItemIdentifier ShopItemIdentifier::Continue{"ShopItemContinue"};
@@ -49,14 +49,14 @@ struct ShopItem {
 
     int Amount(InventoryItem item) const { return ItemPackageExtensions::GetAmount(Rewards, item); }
     int CoinAmount() const { return Amount(InventoryItem::Coin); }
-    // Nobody may pay for a bundle of which a part can't be given.
+    // Whether all parts of the bundle can be given. Otherwise it must not be sold.
     bool IsWhole() const { return !Contains(Rewards, InventoryItem::None, &ItemAmount::ItemId); }
 
     // What the store knows it by. Empty for what costs coins.
     std::string FullIAPIdentifier() const {
         return InAppPurchase::InAppProductVantrelInfo::FullIdentifier(IAPIdentifier);
     }
-    // Null for what costs coins, or isn't for sale now.
+    // The product that is sold for money. Null for items that cost coins, or that aren't for sale now.
     std::shared_ptr<const InAppPurchase::InAppProduct> GetInAppProduct(const InAppPurchase::IProducts& products) const {
         return products.GetProductFromIdentifier(FullIAPIdentifier());
     }

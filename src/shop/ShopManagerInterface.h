@@ -9,7 +9,7 @@
 class IShopManagerInterface {
 public:
     virtual ~IShopManagerInterface() = default;
-    // Who can't afford it is offered coins; who can sees them fly to the object that is bought with.
+    // Lets the coins fly to the object with which the player buys. If he has too few, he is offered some.
     virtual Routine TrySpendingCoins(bool canAfford, ShopItem item, Handle<SceneObject> target) = 0;
 };
 

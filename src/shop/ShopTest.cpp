@@ -73,7 +73,7 @@ TEST_F(ShopTest, AlwaysAnswersAndSellsOnlyWhatIsPaidFor) {
     std::vector<std::string> sold;
     shop->ShopItemBought.SubscribeForever([&](const ShopItem& item) {
         sold.push_back(item.Type);
-        shop->TrySpendCoins("ShopItemShield", {}, Remember());  // while another purchase runs
+        shop->TrySpendCoins("ShopItemShield", {}, Remember());  // refused while the first purchase is running
     });
     Log::Capture log;
     shop->TrySpendCoins("Nonsense", {}, Remember());

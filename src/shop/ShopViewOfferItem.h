@@ -16,7 +16,8 @@ public:
     // Without an offer there is nothing to buy.
     void Initialize(std::optional<ShopItem> offer, bool showRemainingDuration);
     const std::optional<ShopItem>& GetShopItem() const { return shopItem; }
-    Routine AnimateRewards();  // to where the player keeps them; they are there again afterwards
+    // The rewards fly to where the player keeps them, and are shown in the row again afterwards.
+    Routine AnimateRewards();
 
     Event<ShopViewOfferItem&> OnClick;
     Handle<UILabel> timeRemainingDurationLabel;

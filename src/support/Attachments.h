@@ -21,11 +21,11 @@ namespace UserSupport {
 class IAttachmentClaimer {
 public:
     virtual ~IAttachmentClaimer() = default;
-    // Letters with other gifts than somebody's here keep them, for a version of the game that knows them.
+    // The items that this claimer can give. Letters with other gifts keep them until a version of the game knows them.
     virtual std::vector<InventoryItem> GetSupportedAttachments() const = 0;
-    // Gives some of these to the player, each item once with all that there is of it, stores that before it returns,
-    // and returns what the chest shows of them. Nothing when he can't have them now, and then nothing has changed: they
-    // are kept, and tried again when he comes to the map.
+    // Gives some of these items to the player and stores that before it returns. Each item is listed once, with its
+    // whole amount. Returns what the chest shows. If the player can't have them now, this returns nothing and changes
+    // nothing. They are kept then, and tried again when he comes to the map.
     virtual std::optional<std::vector<ItemAmount>> ClaimAttachments(const std::vector<ItemAmount>& gifts) = 0;
 };
 

@@ -69,17 +69,17 @@ public:
     Event<> Loaded;  // anew, and after another player has come, for whom there is nothing yet
 
     virtual const std::vector<Message>& GetMessages() const = 0;  // the oldest first
-    // Those in which something can still be claimed.
+    // The letters in which the player can still claim something.
     virtual std::vector<Message> GetMessagesWithGifts() const = 0;
     virtual std::optional<Message> GetPendingBackup() const = 0;  // the latest letter with one
 };
 
-// What waits on the backend. It is asked at the start, on each return to the game, and when a message comes from
-// outside.
+// The letters that the player hasn't read yet. The backend is asked for them at the start, at each return to the game,
+// and when a message from outside tells of a letter.
 class IUnreadMessages {
 public:
     virtual ~IUnreadMessages() = default;
-    Event<> NewMessagesAvailable;  // or none any more
+    Event<> NewMessagesAvailable;  // also raised when there are none any more
 
     virtual const std::vector<Message>& GetNewMessagesAvailableOnServer() const = 0;
     int GetNumberOfUnreadMessagesAvailableOnServer() const {

@@ -28,9 +28,10 @@ public:
     std::vector<std::string> heard;   // what it was asked for
     std::optional<Message> restored;  // the game that the player has chosen
     bool canRestore = true;
-    std::filesystem::path picture;  // behind every address
+    std::filesystem::path picture;  // the file that all addresses lead to
 
-    // When they are claimed: another device was faster, or they wait for a season.
+    // What happens when gifts are claimed. AreTaken: another device was faster. AreKept: the player can't have them
+    // yet.
     enum class Gifts { AreThere, AreTaken, AreKept } gifts = Gifts::AreThere;
 
     static SupportServices MakeServices(const std::shared_ptr<PretendHelpDesk>& desk) {
@@ -39,7 +40,7 @@ public:
     static Message FromStaff(std::string text) {
         return Message(UserSupportMessageDTO{.body = std::move(text), .sender = "support"});
     }
-    void Answer(Message letter) {  // while the player looks
+    void Answer(Message letter) {  // a letter that comes while the player looks
         letters.push_back(std::move(letter));
         NotificationReceived.Raise();
     }

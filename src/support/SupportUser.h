@@ -8,11 +8,12 @@ namespace UserSupport {
 class IUser {
 public:
     virtual ~IUser() = default;
-    virtual std::string Name() const = 0;  // that of his account, or else the one he gave here; empty: ask him
+    // The name in the player's account, or else the one that he has given here; when it is empty, ask him.
+    virtual std::string Name() const = 0;
     virtual void SetName(std::string name) = 0;
-    virtual const std::string& StoredMessage() const = 0;  // what he was writing when something came between
+    virtual const std::string& StoredMessage() const = 0;  // a text that the player has begun and not sent
     virtual void SetStoredMessage(std::string message) = 0;
-    virtual bool PrefersTranslation() const = 0;  // of what the staff writes
+    virtual bool PrefersTranslation() const = 0;  // whether the player wants letters from the staff to be translated
     virtual void SetPrefersTranslation(bool prefers) = 0;
 };
 

@@ -19,7 +19,7 @@ class IUserSupportViewControllerFactory {
 public:
     virtual ~IUserSupportViewControllerFactory() = default;
     virtual std::shared_ptr<IUIViewController> CreateConversationViewController() = 0;
-    // What the player is told of unread letters on the map: rewards first, then that there are others.
+    // Tells the player on the map of unread letters: first of rewards, then of others.
     virtual std::shared_ptr<IUIViewController> CreatePopupViewController() = 0;
 };
 

@@ -25,7 +25,7 @@ public:
     bool IsDisabled() const { return !Button().IsEnabled(); }
     void SetDisabled(bool isDisabled);
 
-    // For views that slide in: gone, and then there with a pop.
+    // For views that slide in: PrepareAppearAnim hides the button, and PlayAppearAnim lets it pop up.
     void PrepareAppearAnim() { Owner().SetLocalScale(0); }
     void PlayAppearAnim(float delay);
 
@@ -113,7 +113,7 @@ private:
     Handle<UISprite> icon;
 };
 
-// Shows another face while it is disabled because something is under way.
+// A button that shows a spinner while it is disabled because something is loading.
 class ButtonWithSpinner final : public AnimatedButton {
 public:
     static void Describe(Description<ButtonWithSpinner>& type);

@@ -30,7 +30,7 @@ private:
     void ButtonClicked(UIEvent&) { Clicked.Raise(cheatView->Need<UIView>()); }
 };
 
-// Lets the buttons that appear from now on open their views.
+// Connects each of these buttons that appears from now on with its view.
 class ShowViewCheatButtonController final : public ComponentLifecycleHandler<ShowViewCheatButton> {
 public:
     explicit ShowViewCheatButtonController(std::shared_ptr<IViewPresenter> views)

@@ -78,7 +78,7 @@ public:
     virtual ~IBasicDialogViewController() = default;
     virtual UIView* ShowBasicDialogView(std::string header, std::string message, std::string button0,
                                         std::string button1 = {}) = 0;
-    // Until it begins to close: 0 or 1, and nothing when it wasn't the player who closed it.
+    // Waits until the view begins to close. The result is 0 or 1, or nothing if the player hasn't closed it himself.
     virtual Routine WaitForClosingResult(Handle<UIView> view, EnumeratorResult<std::any> result) = 0;
     virtual void CloseBasicDialogView(Handle<UIView> view) = 0;
 };

@@ -15,12 +15,13 @@ class InstantiatorTraits;
 //
 //   <UIInstantiator prefab="$UI/Blocks/Button"><set Title="Play" Receiver="@.!PlayClicked"/></UIInstantiator>
 //
-// Every property of the copy is set, those that aren't mentioned to their defaults.
+// Makes the copy and sets all of its properties. Those that aren't mentioned get their default values.
 class InstantiatorBase : public Component {
 public:
     static void Describe(Description<InstantiatorBase>& type);
 
-    // Replaces the copy that there is. It is made by itself when this object wakes.
+    // Makes the copy, in place of an earlier one. This is called by itself when the object becomes active for the first
+    // time.
     virtual void CreateInstance();
     void DestroyInstance();
     virtual SceneObject* GetPrefab() const = 0;
@@ -32,10 +33,10 @@ public:
     }
     InstantiatorTraits* InstanceTraits() const;
 
-    // Sets a property beside those that are written; at once, if there is a copy.
+    // Sets one more property, besides those in the template. If the copy exists, it is changed at once.
     void SetOverride(const std::string& property, std::string text);
-    // The same for an object that was placed without an instantiator. False, and nothing has changed, when it has no
-    // such property, or the text is no value for it.
+    // Sets a property of an object that was placed without an instantiator. False when the object has no such property
+    // or the text isn't a value for it. Nothing has changed then.
     static bool SetProperty(SceneObject& object, std::string_view property, std::string_view text);
 
 protected:

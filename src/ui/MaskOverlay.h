@@ -28,14 +28,15 @@ public:
     void SetViewportSize(vec2 size);
     void SetOval(bool isOval);
 
-    // What a camera sees at a place. Without a camera the numbers count as those of the view.
+    // The place of the hole in the world, which a camera converts to the view. Without a camera these numbers are taken
+    // as those of the view.
     vec3 WorldPosition() const { return worldPosition; }
     void SetWorldPosition(vec3 position);
     void SetWorldSize(vec2 size);
     void SetFromWorldSpace(Camera* camera, vec3 position, vec2 size);
-    void Refresh();  // the camera has moved
+    void Refresh();  // call this when the camera has moved
 
-    // Over an object, as the camera of its layer sees it.
+    // Places the hole over an object, as the camera of its layer sees it.
     void SetOvalFromGameObject(const SceneObject& object, vec2 size);
     void SetRectFromGameObject(const SceneObject& object, vec2 size);
     void SetOvalFromMesh(const MeshRenderer& renderer);
@@ -72,7 +73,7 @@ public:
     void Enable(const std::string& id = {});
     void Disable(const std::string& id = {});
     bool Enabled() const { return !enabledIds.empty(); }
-    void Clear();  // nobody wants it any longer, and all holes close
+    void Clear();  // switches the overlay off for all callers, and closes all holes
     void Destroy();
 
     Cutout AddCutout(const std::string& layer = {});
@@ -80,7 +81,7 @@ public:
     void RemoveAllCutoutsFromLayer(const std::string& layer);
     bool HasAnyCutouts() const { return !cutouts.empty(); }
     void AddUIElements(const std::string& layer, const std::vector<UIElement*>& elements);
-    // A row of ovals from a widget to another place.
+    // Adds a row of ovals that leads from a widget to another place.
     void AddCapsuleCutout(const std::string& layer, const UIWidget& widget, vec3 end, int segments);
 
     float Alpha() const { return alpha; }
@@ -89,7 +90,7 @@ public:
     float Depth() const { return overlayCamera ? overlayCamera->depth : 0; }
     void SetDepth(float depth);
     void SetDepthAboveView(const UIView& view);
-    // The cameras have moved: the holes follow in the next two frames.
+    // Call this when cameras have moved. The holes follow in the next two frames.
     void Refresh();
 
     // What the light buffer holds where there is no hole: 1 is as bright as ever.

@@ -23,23 +23,23 @@ public:
 
     // A quad between two corners, with the part of the picture that it shows.
     void AddQuad(vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh, Color color);
-    // Triangles for the last quads.
+    // Adds the triangles for the last quads.
     void AddTrianglesForQuads(int amount, std::size_t submesh);
     // Triangles for all quads, unless there are some already.
     void AddTrisAutomatically();
 
     // The corners of the box around everything; both 0 when there is nothing.
     std::pair<vec2, vec2> GetMinMax() const;
-    // Draws everything in from both sides, the more the lower; 1 leaves a point at the bottom.
+    // Narrows the mesh towards its bottom. With 1 it ends in a point.
     void TaperDownwards(float amount);
 
-    // Copies of everything, moved and in one colour, below it: a shadow, and a ring of them for an outline.
+    // Adds shifted copies of the mesh in one colour below it: one for a shadow, or a ring of them for an outline.
     static constexpr int outlineCopies = 16;
     struct Effects {
         bool hasShadow = false, hasOutline = false;
         vec2 shadow{0}, outline{0};
         Color shadowColor, outlineColor;
-        bool isForAllSubmeshes = true;  // otherwise for the first
+        bool isForAllSubmeshes = true;  // if false, only the first submesh gets them
         std::size_t Copies() const { return (hasShadow ? 1 : 0) + (hasOutline ? outlineCopies : 0); }
     };
     // How opaque the copies are below something that fades. They fade before it, or they would show through; those of

@@ -37,7 +37,7 @@ public:
         }
     }
 
-    // Between the two, checks report nothing; the end reports what has changed in all.
+    // Checks between StartJump and EndJump report nothing. EndJump then reports what has changed in total.
     void StartJump() {
         isJumping = true;
         before.clear();

@@ -21,9 +21,9 @@ public:
     bool IsOpen() const { return keyboard && keyboard->IsActive(); }
     const std::string& GetInput() const { return inputText; }
 
-    Event<const std::string&> input;      // each frame while it is open
-    Event<const std::string&> done;       // once
-    Event<const std::string&> cancelled;  // each frame from then on
+    Event<const std::string&> input;      // raised in each frame while the keyboard is open
+    Event<const std::string&> done;       // raised once
+    Event<const std::string&> cancelled;  // raised in each frame after the player has cancelled
 
     bool multiline = true;
     int characterLimit = 0;  // 0 or less: none
@@ -50,7 +50,7 @@ public:
     const std::string& DefaultValue();
     void SetDefaultValue(std::string text);
     std::string Text() { return Label().Text(); }
-    void SetText(std::string text);  // as much of it as the limit lets
+    void SetText(std::string text);  // shortened to the limit
     bool IsEmpty() { return Text().empty() || Text() == DefaultValue(); }
 
     void Select();
@@ -59,7 +59,7 @@ public:
 
     std::string id;           // its key in the form's values
     int characterLimit = -1;  // in UTF-16 units; 0 or less: none
-    bool isTyping = false;    // the keyboard writes here: the caret blinks
+    bool isTyping = false;    // whether the keyboard writes into this field; the caret blinks then
 
 protected:
     void Update() override;
@@ -75,7 +75,7 @@ private:
     float caretTime = 0;
 };
 
-// What belongs to one field, on its object.
+// The base of components that work with the input field on the same object.
 class InputFieldAccessorBase : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
@@ -131,11 +131,11 @@ public:
 
     void AddField(InputField& field);
 
-    // By the ids of the fields. Without any in its template, the form takes all below it.
+    // The values of the fields by their ids. If the template lists no fields, the form uses all that lie below it.
     void SetFieldValues(const std::map<std::string, std::string>& values);
     std::map<std::string, std::string> GetValues();
 
-    // These sanitize first.
+    // These functions run the sanitizers first.
     bool IsInputValid();
     bool IsInputValid(const std::string& id);
     std::string GetErrorMessage();  // a line for each complaint
@@ -151,6 +151,6 @@ private:
 
     std::vector<Handle<InputField>> fields;
     Handle<InputField> currentSelected;
-    std::string keyboardText;  // as it came last
+    std::string keyboardText;  // the last text that the keyboard has reported
     std::vector<Subscription> subscriptions;
 };

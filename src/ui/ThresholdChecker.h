@@ -14,7 +14,7 @@ public:
         std::ranges::sort(sorted, {}, [this](const T& element) { return Value(element); });
     }
 
-    // Lets at most one element in or out, and tells whether one went. Call it until none does.
+    // Moves at most one element across the threshold, and tells whether it did. Call it until it returns false.
     template <class Callback>
     bool Check(float threshold, Callback&& callback) {
         const float limit = threshold * reverse;
@@ -35,7 +35,7 @@ private:
     float Value(const T& element) const { return getValue(element) * reverse; }
 
     std::vector<T> sorted;
-    std::size_t insideCount = 0;  // they stand first
+    std::size_t insideCount = 0;  // the elements inside stand first in `sorted`
     float reverse;
     std::function<float(const T&)> getValue;
 };

@@ -28,7 +28,7 @@ public:
 
     // Null when there is none; names are exact.
     const Sprite* GetSprite(const std::string& name) const;
-    // What is drawn in its place then: a visible stand-in, and one line in the log for each name.
+    // The sprite with this name, or a visible stand-in if there is none. That is reported once for each name.
     const Sprite* GetSpriteOrStandIn(const std::string& name) const;
     std::vector<std::string> GetListOfSprites() const;
 

@@ -25,7 +25,7 @@ public:
 
     MethodReference receiver;
     std::any payload;
-    int payloadAsInt = -1;  // counts when it is 0 or more
+    int payloadAsInt = -1;  // used when it is 0 or more
     bool clickOnEscapeKey = false;
     ClickType clickType = ClickType::Click;
     Curve pressSpeedCurve;  // events a second, by the seconds held

@@ -18,8 +18,8 @@ class UICamera : public Component {
 public:
     static void Describe(Description<UICamera>& type);
 
-    // Holds all input off, as often as it is enabled again. Whoever disables it in a routine enables it in an exit
-    // handler.
+    // Switches all input off. It must be enabled again as often as it was disabled, so do that in an exit handler if a
+    // routine disables it.
     static void DisableInput();
     static void EnableInput();
     static bool InputDisabled();
@@ -45,14 +45,15 @@ public:
     static Camera* CurrentCamera();
     static Pointer* CurrentTouch();
     static int CurrentTouchId();
-    // Where the last pointer was, in the world of the camera that delivered its event. Nothing before the first event.
+    // The place of the last pointer in the world of the camera that delivered its event. Nothing before the first
+    // event.
     static std::optional<vec3> PointerInWorld();
 
     Camera& CachedCamera() const;
-    // The object behind another one, on this camera's layers.
+    // The object that the ray meets behind this one, on the layers of this camera.
     SceneObject* RaycastPastObject(const Ray& ray, const SceneObject& object) const;
 
-    // What is pressed on one object goes on as a press of another one, which hears of all that follows.
+    // Passes a press on from one object to another, which gets all further messages about it.
     static void HandOnPress(SceneObject& from, SceneObject& to);
 
     static void ResetState();

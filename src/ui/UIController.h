@@ -23,7 +23,8 @@ public:
     void ShowViewInstance(T& view) {
         Show(view);
     }
-    // Until it has closed; the callback fills the view before it is seen. The result is that of Close.
+    // Shows a view and waits until it has closed. `viewShown` can fill it before it is seen. The result is that of
+    // Close.
     template <class T>
     Routine ShowAndWaitForView(const T* prefab, std::function<void(T&)> viewShown = {},
                                EnumeratorResult<std::any> result = {}) {
@@ -37,7 +38,7 @@ public:
         if (viewShown) viewShown(*view);
         return WaitForResult(state, std::move(result));
     }
-    // Closes it at the latest when the holder goes.
+    // Shows a view that is closed at the latest when the returned object is destroyed.
     template <class T>
     ScopedView<T> CreateScopedView(const T& prefab) {
         return ScopedView<T>(*this, prefab);

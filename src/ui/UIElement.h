@@ -49,11 +49,11 @@ public:
     void SetLocalPosition(vec2 position) {
         Owner().SetLocalPosition({position.x, position.y, Owner().LocalPosition().z});
     }
-    // A point of the window, seen through a camera, as the distance from the element's centre.
+    // The distance of a point of the window from the element's centre, as this camera sees it.
     vec2 ScreenToContainerCoords(vec2 pixels, const Camera& camera) const;
     Rect GetRectInLocalPos() const { return Rect::FromCenter(LocalPosition(), mSize); }
     Rect GetRectInWorldPos() const { return Rect::FromCenter(vec2(Owner().Position()), mSize); }
-    void SetRectInLocalPos(Rect rect);  // without notices and layout
+    void SetRectInLocalPos(Rect rect);  // doesn't raise events, and doesn't lay out what lies below
 
     // The pivot, from (0, 0) lower left to (1, 1) upper right, is the point that stays when the element is turned or
     // resized around it.
@@ -84,7 +84,7 @@ private:
     void FollowParent(vec2 oldParent, vec2 newParent);
     bool AnyParentsNeedLayout() const;
     vec2 PivotOffset(vec2 fromPivot) const;
-    void FitCompanions();  // the parts of the object that are as large as the element
+    void FitCompanions();  // resizes the parts of the object that are as large as the element
 
     vec2 lastSize{0};
     bool needsLayout = false;

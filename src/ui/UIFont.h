@@ -47,7 +47,7 @@ public:
 
     static void Describe(Description<UIFont>& type);
 
-    // The text's material, then that of the embedded pictures.
+    // The materials: first that of the text, then that of the embedded pictures.
     virtual std::shared_ptr<Material> GetMaterial(std::size_t index);
     virtual bool IsValid() const = 0;
     virtual float Ascent(float size) const = 0;
@@ -55,7 +55,8 @@ public:
     // The printed size. Without mesh data it only measures.
     vec2 Print(std::u32string_view text, float size, const PrintOptions& options, MeshData* data = nullptr);
     std::u32string WordWrapText(std::u32string_view text, float width, float size) const;
-    // In as many lines, but about equally long ones: no word is left alone in the last.
+    // Wraps the text into as few lines as possible, all of about the same length, so that no single word is left in the
+    // last one.
     std::u32string WordWrapEvenly(std::u32string_view text, float width, float size) const;
     struct Fitted {
         std::u32string text;
@@ -120,7 +121,7 @@ public:
     std::string spriteName;
     int charSize = 1, baseOffset = 0;  // the size in which it was drawn, and from the top of a line to its baseline
     std::vector<BMGlyph> glyphs;
-    std::shared_ptr<UIBitmapFont> replacement;  // answers in its place
+    std::shared_ptr<UIBitmapFont> replacement;  // used in place of this font
 
 protected:
     bool FindGlyph(char32_t letter, float size, bool onlyMeasures, Glyph& glyph) const override;

@@ -42,14 +42,14 @@ public:
     // For `Set`.
     float mTextHeight = 0;  // the size; where the text is fitted, the largest one
     bool mMultiline = false, mFitText = true;
-    bool mEncoding = true;  // tokens become embedded pictures
+    bool mEncoding = true;  // whether tokens in the text become embedded pictures
     TextEffect mEffectStyle = TextEffect::None;
     bool mApplyEffectsToEmbeddedSprites = true;
     Color mEffectColor = Color::black, mStrokeColor = Color::black;
     vec2 effectSize{1, 1}, strokeSize{1, 1};  // in hundredths of the size
     bool mGradient = false;
     Color mGradientColorEnd{0.5f, 0.5f, 0.5f, 1};
-    bool mAutoSize = false;  // the element takes the size of the text
+    bool mAutoSize = false;  // whether the element is resized to fit the text
     vec2 mMaxSize{0};        // 0: without a limit
     bool mDontLocalize = false;
     int mTypingLookahead = -1;
@@ -81,7 +81,7 @@ private:
     std::shared_ptr<UIFontStyle> mFontStyle;
     std::string mText;
     float mTypingFillAmount = 1;
-    int shadowCopies = 0, outlineCopies = 0;  // in the mesh as it is
-    vec2 window{0};                           // for which its letters were drawn
+    int shadowCopies = 0, outlineCopies = 0;  // how many copies the present mesh contains
+    vec2 window{0};                           // the size of the window for which the letters were drawn
     Subscription fontRebuilt;
 };

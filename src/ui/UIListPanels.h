@@ -23,15 +23,15 @@ class UIListPanelBase : public UIScrollablePanel {
 public:
     static void Describe(Description<UIListPanelBase>& type);
 
-    void BeginAdding();  // removes what is there
+    void BeginAdding();  // removes the present cells
     virtual void AddToContent(UIElement& element) = 0;
-    void EndAdding();  // measures it, and shows its start
+    void EndAdding();  // measures the content, and scrolls to its start
 
-    // A cell's index is its place among the children of the root.
+    // These scroll to a cell. Its index is its place among the children of the root.
     void SetScrollToItem(int index);
     Routine AnimateScrollToItem(int index, float duration, Curve curve = {});
-    // For lists that grow downwards: the cells between make room. The moved cell is the last child of the root
-    // afterwards.
+    // Moves a cell to another place while the cells between make room. This works for lists that grow downwards.
+    // Afterwards the moved cell is the last child of the root.
     Routine AnimateCellToPosition(int from, int to, ListPanelAnimationOptions options = {});
     Routine ForceUpdateCellVisibility(float duration);
 
@@ -40,7 +40,7 @@ public:
 
 protected:
     int CellCount() { return static_cast<int>(ScrollRoot().Children().size()); }
-    // Makes it a cell: below the root, on the panel's layer, as wide as the panel says.
+    // Turns an element into a cell: it lies below the root, on the panel's layer, and is as wide as the panel says.
     void Adopt(UIElement& element);
 
     vec3 elapsed{0};  // where the next cell goes

@@ -8,7 +8,7 @@ public:
     static void Describe(Description<UIPickerPanel>& type);
 
     int SnapIndex() const { return currentSnapIndex; }
-    void SetSnapIndex(int index) { currentSnapIndex = Clamp(index); }  // nothing moves
+    void SetSnapIndex(int index) { currentSnapIndex = Clamp(index); }  // sets the index without moving the panel
     void SetSnapIndex(int index, bool withAnimation);
     Event<int> indexChanged;
 

@@ -20,5 +20,5 @@ public:
     std::shared_ptr<UIAtlas> defaultAtlas;
     std::shared_ptr<UIFont> defaultFont;
     std::shared_ptr<UIViewLayerAnimation> defaultLayerAnimation;
-    Color tintColor = Color::white;  // of what carries a tinter
+    Color tintColor = Color::white;  // for widgets with a tinter
 };

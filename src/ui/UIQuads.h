@@ -15,7 +15,7 @@ public:
     static void Describe(Description<UITextureQuad>& type);
 
     std::shared_ptr<Texture> MainTexture() const { return material ? material->texture : nullptr; }
-    // Also while the game runs: the quad then has a material of its own.
+    // Both can also be called while the game runs. The quad then has a material of its own.
     void SetTexture(std::shared_ptr<Texture> texture);
     void SetMaterial(std::shared_ptr<Material> material);
     std::shared_ptr<Material> GetMaterial(std::size_t index = 0) override { return index == 0 ? material : nullptr; }
@@ -32,7 +32,7 @@ protected:
     void Initialize() override;
     void OnFill(MeshData& data) override;
     bool UpdateGeometryColorsOnly(Mesh& mesh) override;
-    // Where the texture goes, from the upper left corner.
+    // The rectangle that the texture fills, measured from the upper left corner.
     Rect PictureArea() const;
 
     std::string shader = "Unlit/Transparent Colored";
@@ -57,7 +57,8 @@ protected:
     void OnFill(MeshData& data) override;
 };
 
-// A texture by its path. All that show the same path share it, and it is unloaded with the last of them.
+// Shows a texture that is named by its path. All quads with the same path share it, and it is unloaded when the last of
+// them has gone.
 class UIResourceQuad : public UITextureQuad {
 public:
     static void Describe(Description<UIResourceQuad>& type);
@@ -108,7 +109,7 @@ private:
     std::shared_ptr<Material> material;
 };
 
-// Lets the texture of its object's renderer run past, with everybody who shares the material.
+// Scrolls the texture of the renderer on the same object. All others who use the same material scroll, too.
 class ScrollingResourceQuad final : public Component {
 public:
     static void Describe(Description<ScrollingResourceQuad>& type);

@@ -41,12 +41,12 @@ public:
     vec2 TotalContentSize() const { return totalContentSize; }
     void SetTotalContentSize(float width, float height);
 
-    // Where the content is.
+    // How far the content is scrolled.
     vec2 ActualScrollOffset() const { return scrollOffset; }
     void SetContentOffset(vec2 offset);   // from the lower left corner
-    void SetScroll(vec2 target);          // within the ends
-    void JumpToTarget(vec2 target);       // the same over a long way; needs PrepareOptimization
-    void ScrollRectToVisible(Rect rect);  // sideways
+    void SetScroll(vec2 target);          // keeps the content within its ends
+    void JumpToTarget(vec2 target);       // the same as SetScroll, but for long distances; needs PrepareOptimization
+    void ScrollRectToVisible(Rect rect);  // scrolls sideways until the rectangle is visible
     void SetScrollAnimated(vec2 target, float duration, Curve curve = {});
     Routine WaitForScrollAnimation();
     bool IsAnimating() const { return !scrollAnimation->IsTerminated(); }
@@ -63,7 +63,8 @@ public:
     vec2 UpperRight() const { return Size() / 2.0f; }
     Camera* ViewCamera() const;
 
-    // Cells out of sight are hidden. With very many cells, prepare the optimization once they are all there.
+    // Hides the cells that are out of sight. If there are very many cells, call PrepareOptimization once all of them
+    // exist.
     void UpdateCellVisibility(bool forceAll);
     void PrepareOptimization();
     void InvalidateOptimization() { checker.reset(); }
@@ -81,7 +82,7 @@ public:
     bool forceVisibilityUpdate = false;             // with each change of size
     Rect autoContentSizePadding;                    // left, bottom, right, top
     Handle<Camera> pixelPerfectCamera;              // moves in whole pixels of this camera
-    std::function<vec2(vec2)> customScrollChecker;  // the last word on the offset
+    std::function<vec2(vec2)> customScrollChecker;  // can change each offset before it is used
 
 protected:
     void Created() override;
@@ -119,7 +120,7 @@ private:
     SceneObject* ContentAt(vec2 pixels) const;
     void EndPress();
     void SetScrollInternal(vec2 target, bool isJump);
-    vec2 OnAxis(vec2 value) const;  // what counts of it
+    vec2 OnAxis(vec2 value) const;  // the part of the value that counts on the scroll axis
     Edge VerticalEdge() const;      // the end beyond which the content lies; none while it fills the panel
     Edge HorizontalEdge() const;
     void FollowFinger(vec2& offset, Edge vertical, Edge horizontal);
@@ -133,8 +134,9 @@ private:
 
     bool canDrag = true, isTap = false;
     Handle<SceneObject> pressedContent;
-    vec2 pressedAt{0};                          // in pixels
-    vec2 lastPosition{0};                       // of the finger, in the panel
-    vec2 guardedPosition{0}, guardedOffset{0};  // when the content was last within its ends
+    vec2 pressedAt{0};     // in pixels
+    vec2 lastPosition{0};  // where the finger was in the panel
+    // The place of the finger and the offset when the content was last within its ends.
+    vec2 guardedPosition{0}, guardedOffset{0};
     float wheelSpeed = 0;
 };

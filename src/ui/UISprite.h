@@ -45,7 +45,7 @@ protected:
     };
     // Without a sprite there is nothing to fill.
     bool FindPicture(Picture& picture) const;
-    // Between two corners; y runs down from 0. Mirrored as the widget is.
+    // Adds a quad between two corners, mirrored like the widget. y runs down from 0.
     void AddQuad(MeshData& data, vec2 low, vec2 high, vec2 uvLow, vec2 uvHigh) const;
 
 private:

@@ -40,8 +40,10 @@ public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
     virtual Routine AnimateIn() = 0;
     virtual Routine AnimateOut() = 0;
-    virtual bool SupportsMultiplePerView() const { return true; }  // otherwise only the first of its class plays
-    virtual bool PlaysWhileSwitchedOff() const { return false; }   // on an object that isn't active
+    // If false, only the first animator of its class plays in a view.
+    virtual bool SupportsMultiplePerView() const { return true; }
+    // Whether it also plays on an object that isn't active.
+    virtual bool PlaysWhileSwitchedOff() const { return false; }
 };
 
 // The root of every screen and dialog. The manager takes it from a pool, shows it on a layer of its own, and takes it
@@ -57,20 +59,20 @@ public:
     static void Describe(Description<UIView>& type);
     UIView();
 
-    // The one way a view ends. The first result counts.
+    // Closes the view. This is the only way to end it. The first result counts.
     void Close(std::any result = {});
     bool IsClosing() const { return isClosing; }
     const std::any& ClosingResult() const { return closingResult; }
     const ViewParameters& Parameters() const { return parameters; }
     Event<> onClosed;
-    Event<> onDestroyed;  // by somebody else, while the view is still whole
+    Event<> onDestroyed;  // raised when something else destroys the view, while it is still whole
 
     // A parameter by its place: null when it is missing or of another type.
     template <class T>
     const T* Parameter(std::size_t index) const {
         return index < parameters.size() ? std::any_cast<T>(&parameters[index]) : nullptr;
     }
-    // One that the view can't be shown without.
+    // A parameter without which the view can't be shown. Throws when it is missing.
     template <class T>
     const T& NeedParameter(std::size_t index) const {
         if (const T* parameter = Parameter<T>(index)) return *parameter;
@@ -79,12 +81,12 @@ public:
 
     UIElement& Element() const { return Owner().Need<UIElement>(); }
     vec2 OriginalSize() const { return originalSize; }
-    // The size in view units for a part of the screen.
+    // The view's size in its own units for a screen of this size.
     virtual vec2 CalculateViewSizeForScreen(vec2 screenSize) const;
     virtual bool ShowBackfillQuad() const { return blockOtherViews; }
     std::shared_ptr<UIViewLayerAnimation> GetViewLayerAnimation() const;
 
-    // The view's own animators, side by side.
+    // Both play all animators of the view side by side.
     virtual Routine AnimateIn();
     virtual Routine AnimateOut();
 
@@ -97,15 +99,16 @@ public:
     template <class T>
     void ReleaseOverlay();
 
-    // For the manager and its pools.
+    // These are only called by the manager and its pools.
     void LoadedFromPool(ViewParameters parameters);
     void ReleasedToPool() { ViewUnload(); }
 
     // How its template wants it to be shown.
     bool useFixedWidth = false, fillToAspect = false;
     float maxAjustedWidth = 0;
-    int poolingAmount = 0;     // instances that are kept; 0: made when needed
-    bool isShownOnce = false;  // its template goes with it, and the large pictures that nothing else shows
+    int poolingAmount = 0;  // how many instances are kept for reuse; with 0 they are made when needed
+    // Unloads the template and its large pictures when the view has closed, unless something else shows them.
+    bool isShownOnce = false;
     bool blockOtherViews = true, ignoreFocus = false;
     bool useDefaultViewAnimator = true;
     std::shared_ptr<UIViewLayerAnimation> overrideLayerAnimation;
@@ -127,7 +130,7 @@ protected:
     virtual void ScreenSizeChanged() {}
 
 private:
-    void CloseClicked(UIEvent&) { Close(0); }  // what a cross does, unless the view knows better
+    void CloseClicked(UIEvent&) { Close(0); }  // called by the view's cross; views may handle that themselves
     [[noreturn]] void FailForLackOf(std::size_t parameter) const;
 
     vec2 originalSize{0};

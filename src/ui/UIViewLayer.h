@@ -21,7 +21,8 @@ public:
     void Initialize(UIViewManager& manager, UIView& view, int layer);
     void ChangeLayer(int layer);
 
-    // The camera that sees an object: that of the view layer above it, or, outside of views, the first for its layer.
+    // The camera that sees an object. This is the camera of the view layer above it, or, outside of views, the first
+    // one that sees its layer.
     static Camera* CameraOf(const SceneObject& object);
 
     UIView* View() const { return view.Get(); }
@@ -32,9 +33,9 @@ public:
 
     void ShowView();
     void CloseInstantly();
-    // A view may close while it is loaded, when no layer hears it yet.
+    // Closes a view that has asked for it while it was being loaded, when no layer was listening yet.
     void CloseIfAskedBefore();
-    // Appearing behind a fade, without animation.
+    // For views that appear behind a fade, without an animation of their own.
     void DoPreFade();
     void DoPostFade();
 
@@ -66,7 +67,7 @@ private:
     Handle<ColorQuad> backfill;
     int cameraLayer = 0;
     AnimationState animationState = AnimationState::None;
-    // While the view hears of its end, its handlers may close everything again.
+    // The view's handlers may close everything again while they are told of its end.
     bool isTellingOfTheEnd = false, hasNoTimeToAnimate = false, isViewDestroyed = false;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
     Subscription closed, destroyed, screenChanged, orientationChanged;

@@ -80,16 +80,16 @@ public:
 
     // Views whose templates aren't named in the settings are known by the name of their object.
     bool HasDynamicView(const std::string& name) const;
-    void AddNewViewToPool(const UIView& prefab);  // nothing when there is one of that name
+    void AddNewViewToPool(const UIView& prefab);  // does nothing when there is a view with this name already
     void AddOrReplaceView(const UIView& prefab);
 
-    // A loaded view that isn't shown yet; null when it is unknown.
+    // Takes a view from its pool and loads it, without showing it. Null when the view is unknown.
     UIView* GetView(const TypeInfo& type, ViewParameters parameters);
 
-    // Everything but the given views and those of the bottom zone, without animation.
+    // Closes all views without animation, except those given here and those of the bottom zone.
     void CloseAll(const std::vector<UIView*>& except = {});
 
-    // The topmost that is shown.
+    // The topmost view of this class that is shown, or null.
     template <class T>
     T* FindView() const {
         for (auto layer = layerStack.rbegin(); layer != layerStack.rend(); ++layer) {
@@ -120,7 +120,7 @@ public:
     const std::deque<Action>& RecentActions() const { return recentActions; }
     void LogAction(std::string what);
 
-    // The back key was pressed in this frame, and it is this layer's to answer.
+    // Whether the back key was pressed in this frame, and the view on this layer should react.
     bool IsEscapeKeyDownAndAvailable(int layer) const;
 
     // The colour in front of everything, from 0 to 1; a fade holds the input off.
@@ -141,7 +141,7 @@ public:
     }
     void FadeAndSwitchView(const TypeInfo& type, ViewParameters parameters, bool withAnimation);
 
-    // Views shared by several others. Null, and nothing has changed, where that can't be.
+    // Gets a view that several others share. If that isn't possible, this returns null and changes nothing.
     template <class T>
     T* ObtainOverlay(UIView& user) {
         return static_cast<T*>(ObtainOverlay(TypeOf<T>(), user));
@@ -160,11 +160,11 @@ public:
     Event<UIView&> onViewWillAppear, onViewWillRelease;  // taken from its pool, about to go back
     Event<> onScreenChanged, onScreenOrientationChanged, onFadedToBlack;
 
-    // Over what a dialog covers.
+    // The colour between a dialog and the views that it covers.
     Color backQuadColor = Color::black;
     float backQuadAlpha = 0.75f;
 
-    // For the layers and the overlays. A view that is being destroyed isn't kept.
+    // Used by the layers and the overlays. A view that is being destroyed isn't returned to its pool.
     void ReleaseView(UIView& view, bool isDestroyed = false);
     void ReleaseLayer(UIViewLayer& layer, UIView& view);
 

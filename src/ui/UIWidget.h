@@ -35,7 +35,7 @@ public:
 
     UIPivot Pivot() const { return pivot; }
     void SetPivot(UIPivot value);
-    // Where the pivot lies, as fractions of the size from the upper left corner.
+    // The place of the pivot, as fractions of the size from the upper left corner.
     virtual vec2 PivotOffset() const;
 
     UIElement* Element() const { return Get<UIElement>(); }
@@ -45,7 +45,7 @@ public:
     virtual void MarkAsChanged() { change = Change::All; }
     bool IsMarkedForChange() const { return change != Change::None; }
     void MarkMaterialsDirty() { handedMaterials = 0; }
-    // Makes the mesh anew now, if something has changed.
+    // Makes the mesh now, if something has changed.
     void UpdateGeometry();
 
     // Sets a public field of a subclass and makes the widget anew: `label.Set(&UILabel::mTextHeight, 20)`.
@@ -56,22 +56,24 @@ public:
         self.MarkAsChanged();
     }
 
-    // After each full fill, before the mesh is made: whoever reworks it, in order.
+    // Raised after each complete fill, before the mesh is made. Listeners can change the mesh, in the order in which
+    // they have subscribed.
     Event<MeshData&> onPostFill;
 
     // The material of a submesh; null when there is none.
     virtual std::shared_ptr<Material> GetMaterial(std::size_t index = 0) = 0;
     Mesh& GetMesh() const { return *mesh; }
 
-    // For widgets whose picture changed under them: they are made anew in this frame's late step, whatever the order.
+    // For widgets whose picture has changed without their doing. They are made again in the late step of this frame, in
+    // whatever order components run.
     static void MarkAsChangedInLateUpdate(UIWidget& widget);
 
 protected:
-    // Once, before the first fill.
+    // Called once, before the first fill.
     virtual void Initialize() {}
-    // Adds the widget's quads.
+    // Must add the widget's quads.
     virtual void OnFill(MeshData& data) = 0;
-    // Only the colours changed. False when everything has to be made anew.
+    // Called when only the colours have changed. Return false if the whole mesh has to be made again.
     virtual bool UpdateGeometryColorsOnly(Mesh&) { return false; }
 
     void Created() override;
@@ -96,7 +98,7 @@ class UIWidgetModifier : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
     virtual void Modify(MeshData& data) = 0;
-    // Whether a mere change of the widget's colour would undo what it did, so that the widget has to be filled again.
+    // Whether the modifier sets colours. If so, a change of the widget's colour needs a complete fill.
     virtual bool GivesColors() const { return false; }
     void MarkAsChanged();
     // Sets a public field of a subclass and makes the widget anew.

@@ -8,7 +8,7 @@
 class IViewPresentation {
 public:
     virtual ~IViewPresentation() = default;
-    // The view belongs to nobody's pool; it is destroyed when it has closed.
+    // The view must not belong to a pool: it is destroyed when it has closed.
     virtual void ShowView(UIView& view) = 0;
     virtual void CloseAndDestroyView(UIView& view) = 0;
     virtual Routine WaitForAnimatingViews() = 0;
@@ -20,7 +20,8 @@ public:
     virtual UIView* TopView() const = 0;
 };
 
-// Both events of showing come before the view's animation, both of hiding around it.
+// A view that is shown reports both events before its animation; one that is hidden reports one before and one after
+// it.
 class IViewPresentationEvents {
 public:
     virtual ~IViewPresentationEvents() = default;

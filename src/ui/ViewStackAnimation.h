@@ -19,7 +19,7 @@ class ViewStackAnimationTrigger final : public Component {
 public:
     static void Describe(Description<ViewStackAnimationTrigger>& type);
     bool ignoreOtherTriggers = false;        // this view stays as it is, and so do those below
-    bool disableOtherBackfillQuads = false;  // their darkening goes too
+    bool disableOtherBackfillQuads = false;  // switches off the darkening of the other views too
 };
 
 // On the root of a view: those below wait that long before they come back.

@@ -21,7 +21,7 @@ private:
     Handle<UISprite> sprite;
 };
 
-// The same for the look of the label on its object.
+// Gives the label on the same object one look while something is active, and another while it is not.
 class FontStyleStateHandler final : public Component {
 public:
     static void Describe(Description<FontStyleStateHandler>& type);

@@ -24,7 +24,7 @@ constexpr int gap = 2, largestSide = 4096;
 
 // The highest sprites first, each where it lies lowest. False when they don't fit.
 bool Pack(std::vector<Sprite*>& sprites, int width, int height) {
-    constexpr int step = 4;  // so many columns of pixels are filled as one
+    constexpr int step = 4;  // the skyline is kept in columns of so many pixels
     std::vector<int> filled(static_cast<std::size_t>(width / step));
     for (Sprite* sprite : sprites) {
         const int spriteHeight = sprite->picture.height + 2 * gap;
@@ -42,7 +42,7 @@ bool Pack(std::vector<Sprite*>& sprites, int width, int height) {
     return true;
 }
 
-// With its edges repeated around it, so that a neighbour never shines in.
+// Copies the sprite into the sheet and repeats its edges around it, so that a neighbour never shines in.
 void Place(const Sprite& sprite, Picture& sheet) {
     const Picture& picture = sprite.picture;
     for (int y = -gap; y < picture.height + gap; ++y) {
@@ -102,7 +102,7 @@ void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std:
         (sheet.width <= sheet.height ? sheet.width : sheet.height) *= 2;
         if (sheet.height > largestSide) throw std::runtime_error("the sprites don't fit into one texture");
     }
-    // What lies below the last sprite would only fill memory.
+    // Cuts off the empty part below the last sprite, which would only fill memory.
     sheet.height = 0;
     for (const Sprite& sprite : sprites) sheet.height = std::max(sheet.height, sprite.y + sprite.picture.height + gap);
     sheet.pixels.resize(static_cast<std::size_t>(4 * sheet.width * sheet.height));
@@ -128,7 +128,7 @@ std::vector<Job> FindAtlasJobs(const Bake& bake) {
         }
     };
     find("Art/Atlases", bake.resources / "Atlases");
-    find("Films", bake.resources.parent_path() / "films");  // the game has no need of them
+    find("Films", bake.resources.parent_path() / "films");  // the game doesn't read the sources of films
     return jobs;
 }
 

@@ -14,7 +14,7 @@
 
 namespace {
 
-// The text with each {word} replaced by what the colour says.
+// Returns the text with each {word} replaced by the colour's attribute of that name.
 std::string Fill(const std::string& text, pugi::xml_node color) {
     std::string filled;
     std::size_t at = 0;
@@ -41,7 +41,8 @@ void Repeat(pugi::xml_node shape, pugi::xml_node palette) {
     shape.parent().remove_child(shape);
 }
 
-// Every child with data-colors, once for each colour of that palette, from the first of the drawings that has it.
+// Repeats every child that has data-colors once for each colour of that palette. The palette comes from the first of
+// the drawings that has it.
 void RepeatChildren(pugi::xml_node parent, std::initializer_list<pugi::xml_node> drawings) {
     for (pugi::xml_node shape = parent.first_child(); shape;) {
         const pugi::xml_node next = shape.next_sibling();
@@ -81,7 +82,7 @@ pugi::xml_document ReadIslandShapes(const std::filesystem::path& assets) {
     return shapes;
 }
 
-// With the shapes that they are made of.
+// Copies the sprites that a drawing takes from others, with the shapes that they are made of.
 void TakeSprites(pugi::xml_node drawing, const std::filesystem::path& assets) {
     for (const pugi::xml_node taken : drawing.children("take")) {
         if (taken.attribute("from").value() == islands) {
@@ -146,7 +147,8 @@ pugi::xml_document ReadAtlasSource(const std::filesystem::path& assets, const st
 
 std::vector<std::filesystem::path> AtlasInputs(const std::filesystem::path& assets, const std::filesystem::path& file) {
     std::vector inputs{file};
-    for (std::size_t i = 0; i < inputs.size(); ++i) {  // an atlas that is taken from may take from others
+    // An atlas may take sprites from one that takes from others itself.
+    for (std::size_t i = 0; i < inputs.size(); ++i) {
         pugi::xml_document document;
         document.load_file(inputs[i].c_str());
         for (const pugi::xml_node taken : document.document_element().children("take")) {

@@ -16,14 +16,15 @@ struct Job {
 
 struct Bake {
     std::filesystem::path assets;     // what was written by hand
-    std::filesystem::path resources;  // where the made files go
+    std::filesystem::path resources;  // the folder that the made files go to
 };
 
 // Each kind of asset finds its jobs.
 std::vector<Job> FindAtlasJobs(const Bake& bake);
 std::vector<Job> FindMapJobs(const Bake& bake);
 std::vector<Job> FindPictureJobs(const Bake& bake);
-// What the peer serves as advertisements for other games. It lies beside the resources, for it is no part of the game.
+// These files are advertisements that the peer serves for other games. They lie beside the resources, as they are no
+// part of the game.
 std::vector<Job> FindPromotionJobs(const Bake& bake);
 std::vector<Job> FindPuppetJobs(const Bake& bake);
 std::vector<Job> FindSoundJobs(const Bake& bake);

@@ -19,7 +19,7 @@ std::string ToText(pugi::xml_node node) {
     return text.str();
 }
 
-// Colours run on into what is transparent, so that smooth scaling finds no dark edge there.
+// Spreads the colours into the transparent parts, so that smooth scaling finds no dark edge there.
 void BleedColors(Picture& picture) {
     const auto at = [&](int x, int y) {
         return &picture.pixels[static_cast<std::size_t>(4 * (y * picture.width + x))];
@@ -113,7 +113,7 @@ Picture Draw(const std::string& shapes, double width, double height, const std::
     return picture;
 }
 
-// The rows stand in it as they are: a filter, as for photographs, would make drawings larger.
+// The rows are stored without a PNG filter: filters suit photographs, and would make drawings larger.
 void SavePng(const Picture& picture, const std::filesystem::path& file) {
     const auto& pixels = picture.pixels;
     bool isOpaque = true;
@@ -136,7 +136,7 @@ void SavePng(const Picture& picture, const std::filesystem::path& file) {
         for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(value >> shift);
         return bytes;
     };
-    const auto write = [&](const std::string& part) {  // its name, and what it says
+    const auto write = [&](const std::string& part) {  // writes a block's name and its content
         const uLong check = crc32(0, reinterpret_cast<const Bytef*>(part.data()), static_cast<uInt>(part.size()));
         stream << number(part.size() - 4) << part << number(check);
     };

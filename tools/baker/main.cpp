@@ -41,7 +41,7 @@ bool IsDone(const Job& job, const std::filesystem::path& stampFile, const std::s
     return ReadFile(stampFile) == stamp;
 }
 
-// What no job makes any more must not be found by the game.
+// Deletes files that no job makes any more, as the game must not find them.
 void RemoveLeftovers(const Bake& bake, const std::vector<Job>& jobs) {
     std::set<std::filesystem::path> wanted;
     for (const Job& job : jobs) wanted.insert(job.outputs.begin(), job.outputs.end());

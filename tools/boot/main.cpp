@@ -11,7 +11,7 @@
 
 namespace {
 
-// What the sources of all builders include, and that of the objects which exist before them.
+// Returns the headers that the sources of all builders include, and the header of the objects that exist before them.
 std::set<std::string> CollectHeaders() {
     std::set<std::string> headers{"boot/BootGenerator.h"};
     for (const auto& entry : std::filesystem::recursive_directory_iterator("src")) {

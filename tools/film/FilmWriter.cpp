@@ -37,7 +37,7 @@ struct FilmWriter::State {
     Track pictures, sound;
     AVPacket* packet = av_packet_alloc();
     SwsContext* scaler = nullptr;
-    std::vector<float> samples;  // that don't fill a frame yet
+    std::vector<float> samples;  // the samples that don't fill a frame yet
 
     ~State() {
         if (file) avio_closep(&file->pb);
@@ -51,7 +51,7 @@ struct FilmWriter::State {
         track.stream = avformat_new_stream(file, nullptr);
         track.codec = avcodec_alloc_context3(encoder);
         track.codec->flags |= AV_CODEC_FLAG_GLOBAL_HEADER | AV_CODEC_FLAG_BITEXACT;
-        track.codec->thread_count = 1;  // so that the same pictures always make the same file
+        track.codec->thread_count = 1;  // with one thread, the same pictures always make the same file
         return *track.codec;
     }
     void Open(Track& track) {
@@ -63,7 +63,7 @@ struct FilmWriter::State {
         Check(avcodec_send_frame(track.codec, frame), "not encoded");
         while (avcodec_receive_packet(track.codec, packet) >= 0) {
             packet->stream_index = track.stream->index;
-            if (&track == &pictures) packet->duration = 1;  // else the last one has none
+            if (&track == &pictures) packet->duration = 1;  // without it the last picture has no duration
             av_packet_rescale_ts(packet, track.codec->time_base, track.stream->time_base);
             Check(av_interleaved_write_frame(file, packet), "not written");
         }

@@ -65,7 +65,8 @@ void Film(const std::string& name, const std::filesystem::path& file) {
     Application application({.width = width, .height = height, .isHeadless = true, .dataFolder = file.parent_path()});
     if (!ShowTemplate(name)) Fail("{} can't be shown", name);
     FilmWriter writer(file, width, height, frameRate, AudioDevice::sampleRate);
-    // The game draws more pictures a second than a film has. So time runs faster, and what is heard is caught up with.
+    // The game draws more pictures a second than a film has. So its time runs faster, and the sound is recorded at the
+    // normal pace.
     constexpr int speed = Time::targetFrameRate / frameRate;
     Time::SetScale(speed);
     auto& audio = *AudioDevice::Current();
@@ -112,11 +113,11 @@ int main(int argumentCount, char** arguments) {
         const std::string stamp = std::to_string(
             std::hash<std::string>()(ReadFile(entry.path()) + shared + ReadFile(films / (name + ".png"))));
         if (std::filesystem::exists(film) && ReadFile(stampFile) == stamp) continue;
-        if (const pid_t camera = fork()) {  // side by side
+        if (const pid_t camera = fork()) {  // the parent and the child process film side by side
             cameras.push_back(camera);
             continue;
         }
-        // A template with a mistake is shown without it, and says so.
+        // The game shows a template that has a mistake without the faulty part, and logs the mistake.
         static bool isFaulty = false;
         Log::SetListener([](Log::Level level, std::string_view) { isFaulty |= level == Log::Level::Error; });
         try {

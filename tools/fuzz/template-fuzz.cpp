@@ -16,7 +16,7 @@ extern "C" int LLVMFuzzerTestOneInput(const std::uint8_t* bytes, std::size_t siz
     const auto tree = reader.ReadTree();
     if (!tree) return 0;
     reader.ReadTreeFields();
-    tree->SetActive(false);  // reading is what is tried here, not what the components make of it
+    tree->SetActive(false);  // this tests how templates are read, not what the components do with them
     SceneObject::Clone(*tree);
     return 0;
 }

@@ -27,7 +27,7 @@ void Prepare() {
     RegisterLevelPlayTypes();
     PieceDatabase::UseWithoutPictures();
     Resources::SetFolders(FindAssetFolders());
-    // How they look and sound doesn't matter here, so it may be missing.
+    // The looks and sounds of pieces don't matter here, so their files may be missing.
     const Log::Capture quiet;
     PieceDatabase::Instance();
     LevelVisuals::Instance();
@@ -50,7 +50,7 @@ int LevelTool::Run(bool isUnderstood, const char* usage, const std::function<int
     }
 }
 
-// Only this file is read: what lies beside it may be anything.
+// Reads only this file, as its folder may hold anything.
 std::shared_ptr<LevelAsset> LevelTool::Load(const std::string& file) {
     std::ifstream stream(file, std::ios::binary);
     std::string text;
@@ -87,7 +87,8 @@ std::unique_ptr<LevelRun> LevelTool::Begin(std::shared_ptr<LevelAsset> level, bo
 
 bool LevelTool::Shoot(LevelRun& run, float degrees) {
     if (!run.Shoot(degrees)) return false;
-    for (int i = 0; i < 3; ++i) Scene::Current().Frame(run.frameTime);  // in which it is given
+    // The game takes the shot within these frames.
+    for (int i = 0; i < 3; ++i) Scene::Current().Frame(run.frameTime);
     return true;
 }
 

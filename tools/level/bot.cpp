@@ -70,16 +70,16 @@ bool Parse(std::span<char*> arguments, Options& options) {
 // All games of one level.
 struct Results {
     int games = 0, catsUsed = 0, openingsInVain = 0;
-    std::vector<int> shotsUsed, shotsLeft, points;  // of those won
+    std::vector<int> shotsUsed, shotsLeft, points;  // shotsLeft and points are those of the games that were won
     std::vector<int> pointsOfLost, savedOfLost;     // cats in percent
     std::vector<int> movesNeeded;
-    std::vector<int> rows;  // that were cleared
+    std::vector<int> rows;  // the rows that were cleared
     std::array<int, 4> stars{};
-    // What the shots of all games did.
+    // These sum up what the shots of all games did.
     int shots = 0, shotsInVain = 0, gone = 0;
-    std::vector<int> mostAtOnce, whenInPercent, catsAtOnce;  // the greatest moment of each game
+    std::vector<int> mostAtOnce, whenInPercent, catsAtOnce;  // each holds one number a game: its greatest
 
-    // The value below which that part of the games lies.
+    // Returns the value below which this part of the games lies.
     static int Part(std::vector<int> values, double part) {
         if (values.empty()) return 0;
         std::ranges::sort(values);
@@ -91,7 +91,7 @@ struct Results {
     }
 };
 
-// After a bounce players see only the first steps of the way.
+// Returns how far the bot misses its aim. After a bounce, players see only the first steps of the way.
 float Miss(LevelRun& run, float degrees, float shakiness) {
     run.Aim(degrees);
     const auto turns = run.Cannon().CurrentAimingState().Main().collisionPoints.size() - 1;
@@ -108,7 +108,7 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
                                         : std::make_unique<LevelBot>(session, run.Board(), options.habits);
     bot->UseBoostersOfTheStart();
     results.openingsInVain += !bot->HasBallThatFits();
-    int fewestLeft = session.AdjustedMoves();  // while it still had to go on
+    int fewestLeft = session.AdjustedMoves();  // the fewest moves that were left while the game still had to go on
     int gone = 0, most = 0, when = 0, cats = 0;
     Subscription cleared = session.Turn().PieceCleared.Subscribe([&gone](TWPiece&, int, const HitMark&) { ++gone; });
     while (session.SessionState() == LevelSessionState::Playing) {
@@ -147,7 +147,7 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
     ++results.stars[static_cast<std::size_t>(session.Stats().StarsAchieved())];
 }
 
-// With how many moves the level would be won so often.
+// Returns with how many moves the bot would win the level in this percentage of the games.
 std::string MovesForWinning(Results results, int percent) {
     std::ranges::sort(results.movesNeeded);
     const int games = (results.games * percent + 99) / 100;

@@ -54,7 +54,7 @@ bool Parse(std::span<char*> arguments, Options& options) {
     return options.onlyChecks ? !options.files.empty() : options.files.size() == 1;
 }
 
-// Tells what happens in a run.
+// Prints what happens in a run.
 class Reporter {
 public:
     Reporter(LevelRun& run, const LevelAsset& level, bool tellsBoard) : run(run), level(level), tellsBoard(tellsBoard) {

@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr std::size_t longestBody = 4000;  // of what is no JSON, in the record of requests
+constexpr std::size_t longestBody = 4000;  // the record of requests keeps so much of a body that is no JSON
 
 PeerRequest Parse(const std::string& text) {
     PeerRequest request;
@@ -31,7 +31,7 @@ PeerRequest Parse(const std::string& text) {
     return request;
 }
 
-// Whoever reads the recording must not be able to sign in with it.
+// Removes the tokens, so that whoever reads the recording can't sign in with them.
 std::string WithoutTokens(std::string line) {
     for (const std::string_view name : {"access_token=", R"("accessToken":")", R"("token":")"}) {
         for (auto found = line.find(name); found != std::string::npos; found = line.find(name, found + name.size())) {
@@ -54,7 +54,7 @@ Peer::Peer(std::filesystem::path where, const ConstantsProvider::Constants& cons
     for (const auto add : allServices) add(services);
 
     const LocalIdentity identity(folder);
-    // Games that run on while the peer is started anew find it again.
+    // The peer takes the same port again, so that games that run on while it is started anew find it.
     const int port = static_cast<int>(kept["port"].AsInteger().value_or(0));
     server = std::make_unique<LocalServer>([this](const std::string& text) { return Answer(text); }, &identity, port);
     std::string text =
@@ -146,7 +146,7 @@ std::string Peer::Answer(const std::string& text) {
     const Trouble trouble = TakeTrouble(request.path);
     request.isServed = trouble.isServed;
     PeerAnswer answer = services.Answer(request, kept);
-    answer.body = Copy(answer.body);  // others change what is kept while this one waits
+    answer.body = Copy(answer.body);  // other requests change the kept data while this one waits
     if (const JsonTable* changes = trouble.changes.AsTable()) {
         for (const auto& [path, value] : *changes) {
             if (value.IsNull())

@@ -18,9 +18,10 @@ struct Trouble {
     enum class Ending { Answered, Held, Cut, Silent };
 
     std::string path;
-    int times = 1;         // -1: for ever
-    bool isServed = true;  // false: the request is checked, but changes nothing, and only the changes below answer it
-    Json changes;          // of the answer, by paths such as "userSettings.version"; null takes the member out
+    int times = 1;  // -1: for ever
+    // False: the peer checks the request but doesn't carry it out, and only the members below make up the answer.
+    bool isServed = true;
+    Json changes;  // of the answer, by paths such as "userSettings.version"; null takes the member out
     std::optional<std::string> body;  // a text in place of the answer
     int status = 200;
     std::string withoutHeader;
@@ -49,7 +50,7 @@ struct Trouble {
 // `requests.jsonl`, a line for each request that was heard. It holds personal data.
 class Peer {
 public:
-    // The constants of the game give it the secrets that they share.
+    // The game's constants hold the secrets that the game and its services share.
     Peer(std::filesystem::path folder, const ConstantsProvider::Constants& constants);
     ~Peer();
 
@@ -61,13 +62,14 @@ public:
     void Provoke(Trouble trouble);
     void Release();  // the answers that are held
 
-    // As they stand in the file: "path", "headers", "body" and "returnCode", in the order in which they were served.
+    // Returns the requests in the order in which they were served. Each has "path", "headers", "body" and "returnCode",
+    // as in the file.
     std::vector<Json> Requests() const;
     std::vector<std::string> Paths() const;
     void ForgetRequests();
-    // Changes what is kept, as another device would.
+    // Changes the kept data, as another device would.
     void Edit(const std::function<void(Json& kept)>& change);
-    void SetClockOffset(std::int64_t seconds);  // of the backend, against this computer
+    void SetClockOffset(std::int64_t seconds);  // by how much the backend's clock is ahead of this computer's
 
 private:
     std::string Answer(const std::string& text);
@@ -78,7 +80,7 @@ private:
 
     const std::filesystem::path folder;
     PeerServices services;
-    mutable std::mutex mutex;  // one request is served at a time; only waiting overlaps
+    mutable std::mutex mutex;  // the peer serves one request at a time; only the delays of answers overlap
     std::condition_variable released;
     int releases = 0;
     bool isEnding = false;

@@ -44,7 +44,7 @@ struct Device {
              .headers = {{"x-cloud-signature", Codecs::ToHex(Codecs::HmacSha256(key, path + text))}},
              .text = text});
     }
-    // With the second attempt that a new nonce calls for.
+    // Sends a request, and sends it again when the peer answers with a new nonce.
     Json Ask(const Peer& peer, const std::string& path, const JsonTable& body = {}, bool isUsers = false) {
         Json answer;
         for (int attempt = 0; attempt < 2; ++attempt) {
@@ -151,7 +151,7 @@ TEST_F(PeerTest, FailsAsItIsTold) {
     EXPECT_EQ(ask()->Status(), 500);
     EXPECT_NE(ask()->Error(), "");
 
-    // One answer is held, and others overtake it.
+    // The peer holds back one answer, and others overtake it.
     Files::Write(folder / "trouble.json", R"([{"path":"/game/v3/configuration/get","ending":"Held"}])");
     const auto held = device.Send(*peer, path, {});
     while (peer->Requests().size() < 8) continue;
@@ -162,7 +162,7 @@ TEST_F(PeerTest, FailsAsItIsTold) {
     peer->Provoke({.path = path, .ending = Trouble::Ending::Silent});
     const auto silent = device.Send(*peer, path, {});
     while (peer->Requests().size() < 10) continue;
-    peer.reset();  // ends whatever still waits
+    peer.reset();  // destroying the peer ends the requests that still wait
     EXPECT_NE(Await(silent)->Error(), "");
 }
 
@@ -189,7 +189,7 @@ TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
     EXPECT_EQ(phone.userSecret, tablet.userSecret);
     EXPECT_TRUE(phone.Ask(*peer, get, {}, true)["userSettings"].IsNull());
 
-    // What the game would take for a change must come back as it went.
+    // The peer must return these values unchanged, or the game would take them for a change.
     const Json odd = Json::Parse(R"({"a":{},"b":[],"c":null,"d":0.1,"e":9007199254740993,"f":-0.5,"g":"ä","h":1e300})");
     const JsonTable document{
         {"userSettings",
@@ -213,7 +213,7 @@ TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
     EXPECT_EQ(refused["userSettings"].Write(), changed.Write());
     EXPECT_EQ(CodeOf(change(tablet, 2, {{"userId", "eve"}})), -9);
 
-    // The answer gets lost, and the change is kept.
+    // The answer gets lost, but the peer keeps the change.
     peer->Provoke({.path = patch, .ending = Trouble::Ending::Cut});
     change(phone, 2, {{"privateSettings.in.coins", 10}});
     EXPECT_EQ(CodeOf(change(phone, 2, {{"privateSettings.in.coins", 10}})), -8);
@@ -243,7 +243,8 @@ TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
     ASSERT_EQ(scores.AsList()->size(), 2u);
     EXPECT_EQ(scores.AsList()->at(0)["userId"], Json(other.userId));
 
-    // Another device can't speak for him, nor can this one once he has signed out; but it may delete him.
+    // Another device can't sign requests for the user, nor can this one once he has signed out. But this one may still
+    // delete him.
     const JsonTable him{{"userId", phone.userId}};
     EXPECT_EQ(CodeOf(other.Ask(*peer, "/users/v2/delete", him)), -12);
     EXPECT_EQ(CodeOf(phone.Ask(*peer, "/users/v1/logout-from-device", {}, true)), 0);

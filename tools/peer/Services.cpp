@@ -155,7 +155,7 @@ void PeerServices::OnCloud(const std::string& path, Signer signer, CloudHandler 
         if (!body["context"]["deviceUid"].AsText() || deviceUid.empty())
             return Refuse(MissingDevice, "There is no deviceUid in the context");
 
-        // A device may name a user without his signature only while he is signed in there.
+        // A device may name a user without his signature only while he is signed in on it.
         const Json& claimed = body["context"]["userId"];
         const Json& signedIn = kept["devices"][deviceUid]["userId"];
         const bool isSignedIn = claimed.AsText() && claimed == signedIn;

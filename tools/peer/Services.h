@@ -16,7 +16,7 @@ struct PeerRequest {
     std::string method, path, query;
     std::map<std::string, std::string> headers;  // names in lower case
     std::string body;
-    bool isServed = true;  // false: only check it
+    bool isServed = true;  // false: only check the request, without carrying it out
 
     std::string Header(const std::string& name) const {
         const auto found = headers.find(name);
@@ -36,9 +36,9 @@ struct PeerAnswer {
 // A request of the game's backend whose signature was right.
 struct CloudCall {
     const Json& body;
-    Json& kept;             // by this and later calls, a member for each service
+    Json& kept;             // this call and later ones change it; it has a member for each service
     std::string deviceUid;  // as the game calls itself
-    std::string userId;     // who is signed in there; always known where the user signs
+    std::string userId;     // the user who is signed in on the device; always known where the user signs
     std::filesystem::path folder;
     std::string host;                            // as the game calls the peer
     std::int64_t now;                            // the backend's time, in seconds since 1970
@@ -54,7 +54,7 @@ public:
 
     std::filesystem::path folder;
     ConstantsProvider::Constants game;  // the game's own constants, with the secrets
-    // With which the game finds the services; PORT stands for the peer's.
+    // The addresses at which the game finds the services. PORT in them stands for the peer's port.
     ConstantsProvider::Constants addresses;
 
     // A path that ends with "/" stands for all below it.
@@ -67,7 +67,8 @@ public:
     std::int64_t clockOffset = 0;
     std::int64_t begin = Now();  // from when on schedules are counted
 
-    // With which this user signs. It is made from his id, so it never changes, and every device gets the same.
+    // Returns the secret with which this user signs. It is made from his id, so it never changes, and every device gets
+    // the same.
     std::string SecretOf(const std::string& userId) const;
 
     PeerAnswer Answer(const PeerRequest& request, Json& kept) const;
@@ -76,8 +77,8 @@ private:
     std::map<std::string, Handler> handlers;
 };
 
-// A file that a person has written into the peer's folder. Null when it isn't there, and when it can't be read, which
-// the peer complains of.
+// Reads a file that a person has written into the peer's folder. Returns null when it doesn't exist, and also when it
+// can't be read, which is logged.
 Json ReadWritten(const std::filesystem::path& file);
 
 // An id that is always the same for the same thing, so that a peer that lost its folder gives everybody his own again.
@@ -85,12 +86,12 @@ std::string IdOf(std::string_view kind, std::string_view name);
 // Members of tables below tables, named like "privateSettings.in.coins". Null is a value of its own.
 void SetAt(Json& table, std::string_view path, Json value);
 void EraseAt(Json& table, std::string_view path);
-Json Copy(const Json& value);                         // shares nothing
+Json Copy(const Json& value);                         // makes a copy that shares no tables with the original
 Json& TableIn(Json& table, std::string_view member);  // an empty one where there is none yet
 
 // An answer that tells of an error.
 Json Refuse(int returnCode, std::string_view errorInfo);
-// The users who are friends of this one.
+// Returns the users who are friends of this one.
 std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId);
 
 // Whether the social network has given this token to the person with this id, and it is still good.
@@ -100,7 +101,7 @@ bool IsSessionOf(const Json& kept, std::string_view personId, std::string_view t
 // who forges payments is found here.
 void CheckTransaction(const Json& event, const std::string& storeKey, Json& kept);
 
-// Sends the letters of the help desk that are written by now; each is told by a push message, too.
+// Delivers the help desk's letters whose time has come, and sends a push message for each.
 void SendLetters(Json& kept, std::int64_t now);
 
 void AddAds(PeerServices& services);

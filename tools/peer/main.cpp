@@ -23,7 +23,7 @@ int main(int argumentCount, char** arguments) {
         return 2;
     }
     try {
-        umask(077);  // what players do is nobody else's business
+        umask(077);  // other users of this computer can't read what the players do
         sigset_t ends;
         sigemptyset(&ends);
         for (const int signal : {SIGINT, SIGTERM, SIGHUP}) sigaddset(&ends, signal);

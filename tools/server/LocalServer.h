@@ -24,7 +24,7 @@
 class LocalIdentity {
 public:
     LocalIdentity() { Make(); }
-    // The one that the folder holds since the last time, or a new one: certificate.pem is there for clients to trust.
+    // Loads the identity that the folder holds, or makes a new one there. Clients can trust its certificate.pem.
     explicit LocalIdentity(const std::filesystem::path& folder) {
         using File = std::unique_ptr<FILE, int (*)(FILE*)>;
         if (const File file(std::fopen((folder / "key.pem").c_str(), "r"), &std::fclose); file)
@@ -73,14 +73,14 @@ private:
 // Each connection has a thread of its own, so answers may overlap.
 class LocalServer {
 public:
-    // Gets a request as it came, and gives the answer as it goes out. A connection stays open after an answer with the
-    // header "Connection: keep-alive"; an empty answer keeps the client waiting until it gives up.
+    // Gets a request as it came, and returns the answer as it goes out. The connection stays open after an answer with
+    // the header "Connection: keep-alive". An empty answer keeps the client waiting until it gives up.
     using Answer = std::function<std::string(const std::string& request)>;
 
-    // Without an identity it speaks plain HTTP. Port 0 is any free one, as is one that is taken.
+    // Without an identity the server speaks plain HTTP. With port 0, or one that is taken, it uses any free port.
     explicit LocalServer(Answer answer, const LocalIdentity* identity = nullptr, int wantedPort = 0)
         : answer(std::move(answer)) {
-        std::signal(SIGPIPE, SIG_IGN);  // clients may leave at any time
+        std::signal(SIGPIPE, SIG_IGN);  // a client may leave while the server writes to it
         if (identity) {
             tls.reset(SSL_CTX_new(TLS_server_method()));
             SSL_CTX_use_certificate(tls.get(), identity->certificate.get());
@@ -109,7 +109,7 @@ public:
                 if (connection.socket >= 0) shutdown(connection.socket, SHUT_RDWR);
             }
         }
-        connections.clear();  // waits for their threads
+        connections.clear();  // this waits for the threads of the connections
     }
     LocalServer(const LocalServer&) = delete;
     LocalServer& operator=(const LocalServer&) = delete;
@@ -169,7 +169,7 @@ private:
         }
     }
 
-    // Empty when the client has gone, or says nonsense.
+    // Returns an empty text when the client has gone, or sends something that is no request.
     static std::string TakeRequest(int client, const Tls& ssl, std::string& received) {
         bool wasEncouraged = false;
         while (true) {
@@ -186,7 +186,7 @@ private:
                     received.erase(0, size);
                     return request;
                 }
-                // Clients ask before they send much.
+                // Clients that want to send much ask first whether they may.
                 if (!wasEncouraged && head.find("\r\nExpect: 100-continue") != std::string::npos)
                     Write(client, ssl, "HTTP/1.1 100 Continue\r\n\r\n");
                 wasEncouraged = true;

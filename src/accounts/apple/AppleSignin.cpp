@@ -40,7 +40,8 @@ AppleSignin::~AppleSignin() {
 }
 
 Routine AppleSignin::Login(EnumeratorResult<LoginResult> result) {
-    // What is revoked meanwhile is what this sign-in replaces.
+    // A sign-in replaces the earlier permission, so the device may report that one as revoked meanwhile. We don't
+    // listen until the sign-in has ended.
     device->SetRevocationCallback({});
     co_yield OnExit{[this] { FollowRevocation(); }};
     const EnumeratorResult<std::optional<IAppleDevice::SignInAnswer>> answer;
@@ -73,7 +74,7 @@ void AppleSignin::FollowRevocation() {
     });
 }
 
-// Without an answer, what was known before still counts.
+// When the device doesn't answer, the player keeps the state that was known before.
 Routine AppleSignin::UpdateCredentials(std::string userId) {
     const EnumeratorResult<bool> isAnswered;
     const EnumeratorResult<std::optional<IAppleDevice::CredentialState>> current;

@@ -118,7 +118,7 @@ void View::ButtonAsk(UIEvent&) {
     FiberCtrl::Pool().Run(Send(this, purpose, std::move(friendIds)));
 }
 
-// It ends, whether the view is still there or not.
+// The routine runs to its end even when the view is closed meanwhile.
 Routine View::Send(Handle<View> view, Purpose purpose, std::vector<std::string> friendIds) {
     co_yield OnExit{[view] {
         if (view) view->isSending = false;

@@ -16,7 +16,7 @@ namespace {
 constexpr std::string_view weekName = "portraitsCacheId";
 constexpr std::size_t largestPicture = 4 << 20;
 
-// Since the first of January 2013.
+// Counts the weeks since the first of January 2013.
 int WeekOf(DateTime date) {
     return static_cast<int>((date - DateTime::Of(2013, 1, 1)).ticks / TimeSpan::FromDays(7).ticks);
 }
@@ -75,7 +75,7 @@ PortraitLoader::PortraitLoader(std::shared_ptr<ISocialGraph> graph, std::shared_
     : graph(std::move(graph)), requests(std::move(requests)), account(std::move(given)), cache(std::move(kept)) {
     booted = lifeCycle.bootCompleted.Subscribe([this] { cache.ForgetOtherWeeks(); });
     resumed = lifeCycle.applicationWillEnterForeground.Subscribe([this] { cache.ForgetOtherWeeks(); });
-    // They are his friends, or he himself.
+    // The cache holds pictures of the player and his friends, so it is emptied when another player signs in.
     userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { cache.ForgetAll(); });
 }
 

@@ -6,7 +6,7 @@
 FacebookAppRequestsSystem FacebookAppRequestsSystemBuilder::Build() {
     const auto& [graph, player, analytics, lifeCycle, account, inventory, presentPlayer] = needed;
     const auto cooldowns = std::make_shared<Cooldowns>(std::make_shared<VantrelDateTime>());
-    // Friends of who has left.
+    // The cooldowns are about friends of the player who has left.
     account->userChanged.SubscribeForever([cooldowns](const std::optional<CloudUser>&) { cooldowns->ForgetAll(); });
     const auto received =
         std::make_shared<ReceivedRequests>(graph, player, analytics, *lifeCycle, *account,

@@ -167,11 +167,11 @@ void ReceivedRequests::ConsumeAppRequest(const AppRequest& request) {
     FacebookAppRequestConsumedEvent event(player->GetFacebookUser(), answered.Data.Type);
     event.requestId = answered.Id;
     analytics->LogEvent(std::move(event));
-    // While another one is being deleted, this one waits for the next return.
+    // While another request is being deleted, this one waits for the player's next return to the game.
     if (!isDeleted && graph->IsSessionValid() && deleting->IsTerminated()) deleting->Start(Delete({answered.Id}));
 }
 
-// Not before it is remembered.
+// Deletes requests in the network, but not before the disk holds that they were answered.
 Routine ReceivedRequests::Delete(std::vector<std::string> ids) {
     co_yield VantrelPlayerPrefs::WaitUntilSaved();
     if (!VantrelPlayerPrefs::CanSave()) co_return;

@@ -56,7 +56,8 @@ private:
         }
     };
 
-    // Fetches them, and deletes those that were answered. While nobody is signed in, the network isn't asked.
+    // Fetches the requests from the network, and deletes those that were answered. Does nothing while nobody is signed
+    // in.
     void Synchronize(bool isReturn);
     void Clear();
     Routine Fetch(bool isReturn);

@@ -8,7 +8,7 @@
 #include "runtime/DateHelper.h"
 #include "runtime/LocalStorage.h"
 
-// Until when whom not to ask again, for each type of request.
+// Remembers until when each friend isn't to be asked again, for each type of request.
 class Cooldowns final : public ICooldownRepository {
 public:
     explicit Cooldowns(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) {}

@@ -20,7 +20,7 @@ public:
     void ShowIncompatibilityInfo(std::string minCompatibleVersion) override {
         requiredVersion = std::move(minCompatibleVersion);
     }
-    // The version that the player must be told of. Once while the game runs.
+    // The version of the game that the player must be told to install. It is given only once while the game runs.
     std::optional<std::string> TakeRequiredVersion() {
         if (!requiredVersion || std::exchange(hasNotified, true)) return std::nullopt;
         return requiredVersion;
@@ -43,7 +43,7 @@ public:
                 Text::Fill(L::Get("Your account ({0}) holds a different game."), {AccountNameOf(*account)}),
                 L::Get("Compare"))
             .WaitForClose();
-        // Without an answer nothing is decided: a change of screen closes all dialogs.
+        // A change of screen closes the dialog without an answer. Then the player is asked again.
         for (int answer = 0; answer == 0;) {
             const auto comparison = views.ShowView<UserSettingsProviderSettingsDiffView>(
                 SettingsState::Of(localPrivateSettings), SettingsState::Of(remotePrivateSettings));

@@ -49,7 +49,8 @@ class Account final : public IAccount, public std::enable_shared_from_this<Accou
 public:
     explicit Account(AccountServices given) : its(std::move(given)) {
         subscriptions.push_back(its.userEvents->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
-            // Nothing of the one before stays, however he has left: a run of the synchronizer notices it, too.
+            // The next player gets nothing of the one before, also when a run of the synchronizer finds that the
+            // session has ended.
             its.friendsDownloader->ResetData();
             if (user)
                 its.profile->ClearCachedCloudProfile();
@@ -135,7 +136,7 @@ public:
         co_yield its.userRegistrator->CreateOrUpdateUser(isRegistered);
         if (!isRegistered.value) {
             Log::Warning("Account: the backend doesn't register the user of {}", platform);
-            // Or the next try would end in the same way.
+            // Without this, the next try would fail in the same way.
             if (hasLoginExpired) co_yield its.externalAccounts->PerformLogout(onlyHere, {});
             co_return;
         }
@@ -187,7 +188,8 @@ public:
         co_yield its.userState->ClearUser({});
     }
 
-    // Whoever notices that he is out, and however many do: there is one farewell, and all wait for its end.
+    // Signs the player out. Several callers may notice that his session has ended: they share one farewell, and all
+    // wait for its end.
     Routine Leave(LogoutOptions options) {
         BeginFarewell(options);
         while (!farewell->IsTerminated()) co_yield NextFrame{};
@@ -210,7 +212,8 @@ private:
         if (farewell->IsTerminated()) farewell->Start(FinishAndForget(options));
     }
 
-    // His other devices lack what he has done here since the last time. Without a connection it stays here.
+    // Sends what the player has done here to the backend, so that his other devices get it, and then forgets him.
+    // Without a connection it stays on this device.
     Routine FinishAndForget(LogoutOptions options) {
         if (!HasValidCloudUser()) co_return;
         co_yield NextFrame{};  // from here on an error of a hook doesn't keep him from leaving
@@ -219,7 +222,8 @@ private:
         if (HasValidCloudUser()) co_yield its.userState->ClearUser(options);
     }
 
-    // The backend doesn't believe his account any more, while he was doing something else.
+    // The backend has refused the player's external account while he was playing. Signs him out, and offers him to sign
+    // in again.
     Routine LogInAgain(std::optional<CloudUser> user) {
         const std::string platform = user ? user->accountType : its.externalAccounts->GetLoggedInAccountType();
         EnumeratorResult<SignInOutcome> signedOut;

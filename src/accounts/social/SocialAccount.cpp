@@ -33,7 +33,8 @@ public:
             SignOut();
             accountLoggedOut.Raise();
         }));
-        // Not anew while it is under way: that answer may be what asks for it.
+        // The permissions aren't asked for again while a request for them is under way, since its own answer may raise
+        // this event.
         subscriptions.push_back(graph->OnUpdateCachedPermissions.Subscribe([this] {
             if (permissionUpdate->IsTerminated()) permissionUpdate->Start(this->profile->UpdatePermissions());
         }));
@@ -94,7 +95,7 @@ public:
         }
         EnumeratorResult<SocialAnswer> revoked;
         if (options.logoutEverywhere) co_yield graph->DeletePermissions(revoked);
-        // When the network says no, it may be that his session has ended there: then he is out.
+        // When the network refuses, the player's session may have ended there. In that case he is signed out already.
         if (!revoked.value.DidCompleteWithoutError() && IsSessionValid()) {
             outcome.value = SignInOutcome::Failed;
             Log::Warning("Account: the social network doesn't end the session: {}", revoked.value.error);
@@ -145,7 +146,7 @@ private:
     }
 
     Routine AskNetwork(Permissions permissions, EnumeratorResult<SignInAnswer> answer) {
-        // Coming back from the network's dialog is no return to the game.
+        // The game ignores the resume event that follows when the network's dialog closes.
         co_yield OnExit{ActivityManager::PopIgnoreNextOnResumeEventIfNoNewIntent};
         ActivityManager::PushIgnoreNextOnResumeEventIfNoNewIntent();
         const EnumeratorResult<bool> isAnswered;

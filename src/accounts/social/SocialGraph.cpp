@@ -16,7 +16,7 @@ constexpr std::string_view permissionsAddress = "me/permissions";
 constexpr std::string_view userAddress = "me?fields=id,name,first_name,last_name,gender,email";
 constexpr std::string_view friendsAddress = "me/friends?fields=id,name,first_name,last_name,gender,installed,email";
 
-// What else an answer means for the player. Of several the last one here counts.
+// What the game must do after an answer. When several answers differ, the last one in this list wins.
 enum class Consequence { None, RefreshPermissions, Logout };
 
 struct Reply {
@@ -45,7 +45,7 @@ Reply JudgeBody(Json body) {
             .errorCode = error["code"].AsInteger()};
 }
 
-// Says of each question that was asked at once what came of it.
+// Gives one reply for each question of a batch.
 std::vector<Reply> Judge(const IWebRequest* exchange, std::size_t questions, bool isBatch) {
     const auto forAll = [&](Reply reply) { return std::vector<Reply>(questions, std::move(reply)); };
     if (!exchange) return forAll({.error = "Request Timed Out"});
@@ -195,7 +195,7 @@ private:
         if (network->AccessToken() != token) co_return;  // it is about somebody who has left
         replies.value = Judge(exchange.value.get(), questions, isBatch);
 
-        // Whoever hears of these may end the fiber that runs this.
+        // Listeners of these events may end the fiber that runs this routine.
         const Consequence consequence = std::ranges::max(replies.value, {}, &Reply::consequence).consequence;
         if (consequence == Consequence::Logout) OnLogout.Raise();
         if (consequence == Consequence::RefreshPermissions) OnUpdateCachedPermissions.Raise();

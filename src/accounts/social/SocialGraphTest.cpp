@@ -120,7 +120,7 @@ TEST_F(SocialGraphTest, TakesNothingForAnAnswerThatIsNone) {
 }
 
 TEST_F(SocialGraphTest, AsksOnlyForWhoIsSignedIn) {
-    // An answer that comes when another one has signed in isn't his.
+    // The answer arrives after another player has signed in, so it must not sign him out.
     EnumeratorResult<SocialProfileAnswer> answer;
     Fiber::Run(graph->GetFriends(answer));
     network->token = "of another";

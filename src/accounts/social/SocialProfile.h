@@ -15,7 +15,7 @@ public:
     const std::vector<std::string>& GetPermissions() const override { return state.permissions; }
     bool HasFriendListPermissions() const override;
 
-    // Each asks the network, and leaves everything as it is when no good answer comes.
+    // Each of these asks the network, and changes nothing unless a good answer comes.
     Routine UpdateAll(EnumeratorResult<bool> isSuccessful) { return Update(&ISocialGraph::GetAll, isSuccessful); }
     Routine UpdateFriends() { return Update(&ISocialGraph::GetFriends, {}); }
     Routine UpdatePermissions() { return Update(&ISocialGraph::GetPermissions, {}); }

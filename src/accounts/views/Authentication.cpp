@@ -41,7 +41,8 @@ public:
     }
 
 private:
-    // Until something was done, or the player has closed the view: to cancel leads back to it.
+    // Shows the choices until one of them has been carried out or the player closes the view. When he cancels a choice,
+    // he is back at this view.
     Routine LetChoose(Handle<ChoiceView> view, EnumeratorResult<AuthenticationResult> result) {
         co_yield OnExit{[view] {
             if (view) view->Close(0);
@@ -67,7 +68,7 @@ private:
         co_yield UIViewManager::Instance().ShowView<AuthenticationResultView>(result.value).WaitForClose();
     }
 
-    // Ends when it is known what he has there.
+    // Fetches the player's settings from the backend, and ends when they are known.
     static Routine Synchronize() {
         const auto settings = ManagerRepository::Find<IUserSettings>();
         if (!settings) co_return;

@@ -52,7 +52,7 @@ public:
                            earning = video->rewarded.Subscribe(rewardEarned);
         const EnumeratorResult<bool> wasForceClosed;
         co_yield video->Show(wasForceClosed);
-        // Who had to find the way out by himself isn't to blame for it.
+        // When the network's video got stuck and the player had to close it himself, he gets the reward all the same.
         if (wasForceClosed && !video->GainedReward()) rewardEarned();
         videoCompleted({.didComplete = video->GainedReward() || wasForceClosed,
                         .forceCloseReason = wasForceClosed ? forceCloseReason : ""});

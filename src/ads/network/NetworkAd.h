@@ -20,7 +20,8 @@ public:
     bool IsAvailable() const { return ad && ad->IsLoaded(); }
     bool IsConsumed() const { return !IsLoading() && !IsAvailable(); }  // seen, failed, or too old
 
-    // As long as it is seen. The player can always go back to the game, also when the network has lost its way.
+    // Shows the advertisement, and ends when it has closed. The player can always go back to the game, even when the
+    // network's software hangs.
     Routine Show(EnumeratorResult<bool> wasForceClosed);
     bool GainedReward() const { return gainedReward; }
     bool HasFailed() const { return hasFailed; }  // there was nothing to see

@@ -49,7 +49,7 @@ Routine AdServer::CrossPromotionAdConfig(EnumeratorResult<AdServerResponse> resp
 Routine AdServer::CrossPromotionAd(AdType type, std::vector<std::string> installedGames, int userProgress,
                                    EnumeratorResult<AdServerResponse> response) const {
     const Tier& tier = deviceTier->GetTier();
-    // A desktop doesn't tell how much memory its graphics have.
+    // The request leaves out the size of the graphics memory, which a desktop doesn't tell.
     return Ask(type == AdType::Interstitial ? "/api/ad/interstitial/request-v3" : "/api/ad/rewarded/request-v3",
                JsonTable{{"installedApps", Json::List(installedGames.begin(), installedGames.end())},
                          {"userProgress", userProgress},

@@ -78,7 +78,7 @@ Routine GeneralDataRetriever::Request() {
         if (const auto dropped = received->DropOddGames()) Log::Warning("{} promoted games have odd names", dropped);
         data.Set(std::move(*received));
     }
-    // Also those that didn't come at the last start.
+    // The list may be an old one whose icons couldn't be downloaded at the last start, so all of them are checked.
     const auto games = data->hubGames;
     for (const HubGameData& game : games) {
         if (!pictures->IsCached(game.iconUrl)) co_yield pictures->Cache(game.iconUrl, {});

@@ -19,7 +19,7 @@ void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
     }
 }
 
-// Also beside the screen, in wide windows.
+// In a wide window the picture's surroundings also cover what lies beside the screen.
 void CrossPromotionInterstitialView::FillWindow() { around->SetSize(Element().Size() * GetWindowInScreens()); }
 
 void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
@@ -27,7 +27,7 @@ void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
     if (ad && !IsClosing()) OpenPromotedGame(*ad, placement);
 }
 
-// Whatever closes the view ends it.
+// The routine ends as soon as the view is closed, whoever closes it.
 Routine InterstitialProvider::ShowInterstitial(
     std::function<void()> interstitialStarted,
     std::function<void(InterstitialCompletedParameters)> interstitialCompleted) {

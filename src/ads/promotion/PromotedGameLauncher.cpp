@@ -20,7 +20,8 @@ Routine CallTrackers(std::shared_ptr<IWebRequestFactory> web, std::vector<std::s
     }
 }
 
-// Those who are slow hear of it while the player is there already.
+// Opens the store after a few seconds at the latest. Partners that answer more slowly are called while the player is in
+// the store already.
 Routine OpenStoreAfter(std::shared_ptr<Fiber> calls, Callback openStore) {
     const double end = Time::RealTime() + patience;
     while (!calls->IsTerminated() && Time::RealTime() < end) co_yield NextFrame{};

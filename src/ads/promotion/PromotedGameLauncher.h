@@ -18,7 +18,8 @@ class IPromotedGameLauncher {
 public:
     virtual ~IPromotedGameLauncher() = default;
     virtual bool IsGameInstalled(const std::string& packageName) const = 0;
-    // Starts it, or opens its page in the store, soon after the partners were told. It is told when the way is free.
+    // Tells the partners, and then starts the game, or opens its page in the store. `onComplete` is called once the
+    // partners were told.
     virtual void SendToStoreOrLaunchGame(const PromotedGame& game, const AdvertisingInfo& where,
                                          Callback onComplete) = 0;
     virtual void LogCrossPromotionImpression(const PromotedGame& game, const AdvertisingInfo& where) = 0;

@@ -65,8 +65,8 @@ public:
         fiber->Start(Request());
     }
 
-    // A server that had nothing to give is left alone for as long as an advertisement lasts. One that didn't answer is
-    // asked again at once.
+    // When the server had no advertisement to give, it is asked again only after the time for which one would have
+    // lasted. When it didn't answer, it is asked again at once.
     void UpdateCrossPromotionAd() override {
         const DateTime now = services->clock->UtcNow();
         PutRight(lastSuccess->timestamp, now);

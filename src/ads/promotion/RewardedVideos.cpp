@@ -36,7 +36,8 @@ UIView* TellOfAbortion(bool canWatchAgain) {
     UIView* const question = DialogViewProvider().ShowBasicDialogView(
         L::Get("Video aborted"), L::Get("The video was aborted, no reward will be given"), L::Get("Ok"),
         canWatchAgain ? L::Get("Watch again") : "");
-    // The back key, which may have ended the film, doesn't begin it again.
+    // The player may have ended the film with the back key. Pressing it again chooses the first button, and doesn't
+    // start the film anew.
     bool isFirst = true;
     for (UIButton* button : question->Owner().GetAllInTree<UIButton>())
         button->clickOnEscapeKey = std::exchange(isFirst, false);

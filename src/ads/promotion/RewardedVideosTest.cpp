@@ -162,7 +162,7 @@ TEST_F(RewardedVideosTest, AsksWhoHasStoppedItWhetherToWatchAgain) {
     EXPECT_EQ(ad->reports, "shown shown closed ");
 }
 
-// Also when it should have been so short that nobody has to see any of it.
+// This also holds when the film should have been so short that the player needn't see any of it.
 TEST_F(RewardedVideosTest, RewardsNothingForAFilmThatCannotBePlayed) {
     std::ofstream(ad->file) << "This is no film.";
     Show(4);

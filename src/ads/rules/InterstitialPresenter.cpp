@@ -64,7 +64,7 @@ Routine InterstitialPresenter::ShowInterstitial() {
         });
 }
 
-// The pause lasts from here, and only one that was closed counts.
+// The pause until the next interstitial begins when the player closes this one.
 void InterstitialPresenter::WasClosed(const IInterstitialProvider& provider,
                                       const InterstitialCompletedParameters& interstitial) {
     analytics->LogEvent(

@@ -21,7 +21,7 @@ public:
     std::string GetTimeLeftString(AdGroupContext placement);  // "04:59", "25:00:00"; empty when there is none
 
 private:
-    // That which was watched to its end; none when there wasn't any.
+    // When the last video of this placement was watched to its end, if there was one.
     std::optional<DateTime>& LastVideo(AdGroupContext placement);
     int SecondsLeft(AdGroupContext placement);
 

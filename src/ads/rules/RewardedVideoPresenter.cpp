@@ -93,7 +93,7 @@ Routine RewardedVideoPresenter::ShowRewardedVideo(RewardedVideoParameters parame
         onCompleted(false);
         co_return;
     }
-    // Who waits for the video hears of it once, also when its provider ends without a word.
+    // The caller hears of the result once, also when the provider ends without reporting any.
     const auto wasEarned = std::make_shared<bool>(false);
     co_yield OnExit{[self = shared_from_this(), wasEarned, onCompleted] {
         self->isPlayingVideo = false;

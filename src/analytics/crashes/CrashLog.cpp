@@ -32,7 +32,7 @@ std::string ToAscii(std::string_view text) {
     return ascii;
 }
 
-// Whoever is broken just then must not keep the others from being heard.
+// A decorator that fails is noted in its own place, and the others are still asked.
 Json AskForExtraData(const ICrashLogDecorator& decorator) {
     try {
         return decorator.GetExtraData();

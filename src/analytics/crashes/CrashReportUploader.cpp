@@ -5,7 +5,7 @@
 #include "runtime/Files.h"
 
 bool CrashReportUploader::IsConnected() const {
-    // A service on this computer needs no network.
+    // A crash service on this computer can be reached without a network.
     return !host.empty() && (host.contains("//127.0.0.1") || InternetConnectionStatus().IsConnected());
 }
 
@@ -15,7 +15,7 @@ Routine CrashReportUploader::UploadCrashReports(std::shared_ptr<const CrashRepor
     co_yield OnExit{[this] { isUploading = false; }};
     for (const auto& file : store->Enumerate()) {
         const auto crashLog = Files::Read(file);
-        if (!crashLog) continue;  // it goes by its age
+        if (!crashLog) continue;  // unreadable; the store deletes it when it is too old
         const HttpRequest request{.url = host + "/logs?Api-Version=1.0.0",
                                   .headers = {{"Content-Type", "application/json"},
                                               {"App-Secret", appSecret},

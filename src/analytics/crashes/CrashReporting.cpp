@@ -22,7 +22,7 @@
 
 namespace {
 
-std::shared_ptr<RunMark> crashReporter;  // there before the modules are built
+std::shared_ptr<RunMark> crashReporter;  // made before the modules are built
 
 class ShutdownDecorator final : public ICrashLogDecorator {
 public:
@@ -82,7 +82,7 @@ private:
             Translate("Unfortunately an unexpected error occurred. The developers have been notified of the error. The "
                       "game will now quit."),
             Translate("OK"));
-        // Without a screen nobody answers.
+        // In a headless game nobody answers the alert, so it is shown for one frame only.
         co_yield FiberHelper::RunWhile(alert, [isFirst = true]() mutable {
             return std::exchange(isFirst, false) || !Application::Current().IsHeadless();
         });
@@ -94,7 +94,7 @@ private:
 
 std::filesystem::path FileIn(const std::filesystem::path& dataFolder) { return dataFolder / "running"; }
 
-// A file that is locked as long as this lives, if nobody else has locked it.
+// Locks a file as long as this object lives, unless another program has locked it.
 class FileLock {
 public:
     explicit FileLock(const std::filesystem::path& file)
@@ -163,7 +163,7 @@ AppCenterCrashesSystem AppCenterCrashesSystemBuilder::Build() {
             store->Write(MakeCrashLog(exception, *systemInfo, decorators, now), now);
             Ending::Begin(uploader, store);
         });
-    // What earlier runs have left.
+    // Sends the crash logs of earlier runs.
     if (uploader->IsConnected()) FiberCtrl::Pool().Run(uploader->UploadCrashReports(store));
     crashReporter->WasNoticed();
     return {crashReporter, plugin};

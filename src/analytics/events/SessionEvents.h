@@ -5,7 +5,7 @@
 
 #include "analytics/AnalyticsEvent.h"
 
-// Belongs to the session before.
+// Reports the end of the session before this one.
 struct GameEndedEvent {
     static void Describe(auto& type) { type.With(AnalyticsEvent{"gameEnded"}); }
 };

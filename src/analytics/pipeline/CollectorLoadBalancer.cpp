@@ -17,7 +17,7 @@ std::vector<std::string> ReadHosts(const std::string& constant) {
     return hosts;
 }
 
-// A number loses its fraction; an answer without one can't be trusted.
+// A collector's return code, without its fraction. An answer that has no code counts as an unexpected one.
 int ReadCode(const std::string& body) {
     const auto code = Json::Parse(body)["rc"].AsNumber();
     return code ? static_cast<int>(std::clamp(std::trunc(*code), -2147483648.0, 2147483647.0))

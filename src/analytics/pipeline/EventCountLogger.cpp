@@ -65,7 +65,7 @@ void EventCountLogger::LogEvent(std::string_view schemaHash, std::string_view ev
     if (!isUploading && collector.CanSend()) FiberCtrl::Pool().Run(Upload(), true);
 }
 
-// Turns what was counted into packages, one for each day and version.
+// Packs what was counted: one package for each day and version of the game.
 void EventCountLogger::Pack() {
     for (const auto& [key, count] : counts.events) {
         const auto parts = Text::Split(key, '|');
@@ -107,7 +107,7 @@ Routine EventCountLogger::Upload() {
             if (answer.value.code != CollectorAnswer::clientConnectionError) collector.FailoverToNextCollector();
             co_return;
         }
-        // A package that was refused won't be welcome later either.
+        // The service would refuse the same package again, so it is dropped even if it wasn't accepted.
         waiting.packages.erase(waiting.packages.begin());
         packagesStorage.Save(waiting);
     }

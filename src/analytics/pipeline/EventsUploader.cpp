@@ -32,7 +32,7 @@ Routine EventsUploader::UploadEvents() {
             store.UnlockPool(*pool);
             co_return;
         }
-        // What is refused for another reason stays locked, and is offered again after a restart.
+        // A pool that was refused for another reason stays locked, and is offered again after a restart.
         if (answer.value.code == CollectorAnswer::accepted) store.RemovePool(pool);
     }
 }

@@ -12,7 +12,7 @@ public:
     EventsUploader(std::filesystem::path folder, CollectorLoadBalancer collector)
         : store(std::move(folder)), collector(std::move(collector)) {}
 
-    // At once; when the disk can't take it, again in the next frames.
+    // Stores the event at once. When the disk can't take it, it tries again in the next frames.
     Routine DoStoreEvent(Json record);
     // Does nothing while another pass is under way. It ends when a collector fails: the next pass asks the next one.
     Routine UploadEvents();

@@ -23,7 +23,7 @@ namespace {
 struct Service {
     std::vector<HttpRequest> heard;
     std::deque<std::string> answers;  // an empty one: no answer comes
-    int frames = 1;                   // that an answer takes
+    int frames = 1;                   // how many frames an answer takes
 
     Routine Answer(HttpRequest request, EnumeratorResult<PostAnswer> answer) {
         heard.push_back(std::move(request));

@@ -51,7 +51,7 @@ Routine UploadAll(Uploaders uploaders) {
     co_yield FiberHelper::RunParallel(std::move(passes));
 }
 
-// What is stored first, in its first step, stays the first on its way.
+// The routine stores the event in its first step, so that events are sent in the order in which they were logged.
 Routine StoreAndUpload(Json record, Uploaders storing, Uploaders all) {
     for (const auto& uploader : storing) co_yield uploader->DoStoreEvent(record);
     co_yield NextFrame{};

@@ -66,7 +66,7 @@ std::shared_ptr<DIContainer::ProductNode> DIContainer::Resolve(const WantedInjec
                                                                const Producer* dependant) {
     CheckStack(dependant);
     stack.push_back({dependant, wanted});
-    // Also after a failure, once its text has told the way.
+    // The step leaves the stack also after a failure, whose message has listed the whole stack by then.
     const std::unique_ptr<void, std::function<void(void*)>> end(this, [this](void*) { stack.pop_back(); });
     const Producer& producer = ChooseProducer(wanted, dependant);
     stack.back().injected = &producer;
@@ -119,7 +119,8 @@ std::vector<const DIContainer::Producer*> DIContainer::FindProducers(const TypeK
     return found;
 }
 
-// Of this kind, for the consumer itself or else for all. A choice for the argument's name hides one for its type.
+// Finds a choice of this kind: one for this consumer, or else one for all. A choice for the argument's name comes
+// before one for its type.
 template <class Kind>
 Kind DIContainer::FindOverride(Kind Override::* kind, const WantedInjection& wanted, const Producer* dependant) const {
     const auto find = [&](const TypeKey* consumer) -> Kind {

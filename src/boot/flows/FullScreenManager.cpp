@@ -9,7 +9,7 @@ Routine FullScreenManager::Pop() {
     if (top) co_yield Change(RemoveTop());
 }
 
-// The owner that comes to light.
+// Gives the owner that is the top afterwards.
 std::shared_ptr<IFullScreenOwner> FullScreenManager::RemoveTop() {
     std::erase(stack, top);
     return stack.empty() ? nullptr : stack.back();

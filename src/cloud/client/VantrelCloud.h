@@ -11,7 +11,7 @@
 #include "runtime/LocalStorage.h"
 #include "runtime/Routine.h"
 
-// Who asks: a part of each request.
+// Adds facts about the player and his device to each request.
 class ContextDecorator {
 public:
     // The value is asked for anew each time, and left out while it is empty.

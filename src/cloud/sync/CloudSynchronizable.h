@@ -63,7 +63,8 @@ public:
     // synchronizer owns the entries: they don't keep it.
     virtual void RegisterCloudSynchronizable(std::shared_ptr<ICloudSynchronizable> synchronizable,
                                              int priority = 0) = 0;
-    // False when another run was under way; this one is not made up for. Modules ask ICloudSynchronizationHandler.
+    // The result is false when another run was under way. The synchronizer doesn't run again for that caller. Modules
+    // call ICloudSynchronizationHandler instead.
     virtual Routine Synchronize(EnumeratorResult<bool> result, bool isNewSession) = 0;
 };
 

@@ -6,7 +6,7 @@
 struct GameStatsState {
     int numFreebieUsed = 0;
 
-    void MergeFromOther(const GameStatsState&, const GameStatsState*) {}  // those of this device stay
+    void MergeFromOther(const GameStatsState&, const GameStatsState*) {}  // each device keeps its own
     static void Describe(auto& type) {
         type.With(PrivateSettings<GameStatsState>("gs")).Json("fr", &GameStatsState::numFreebieUsed);
     }

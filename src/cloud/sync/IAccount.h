@@ -60,7 +60,7 @@ public:
     virtual Routine DeleteUser(EnumeratorResult<DeleteUserResponse> result) = 0;
     virtual Routine Clear() = 0;  // forgets player and device here, without a word to the player
 
-    // Before he signs out: what is still to be done in his name. It has some seconds.
+    // Runs before the player signs out, for whatever must still be sent in his name. The hooks have a few seconds.
     HookList<> leaving;
 
     GuardedEvent<> loggedIn, loggedOut, friendsAndSettingsSynced, profileSynced;

@@ -54,12 +54,14 @@ public:
     virtual const std::optional<Profile>& GetLocalProfile() const = 0;
     bool HasValidLocalProfile() const { return GetLocalProfile().has_value(); }
 
-    // Somebody else may have signed in: the next synchronization asks for his.
+    // Forgets the backend's copy, because another player may have signed in. The next synchronization asks for his
+    // profile.
     virtual void ClearCachedCloudProfile() = 0;
     virtual void ClearCache() = 0;  // forgets the local one, too
 
     virtual Routine Synchronize(EnumeratorResult<std::optional<Profile>> result) = 0;
-    // With a name and an avatar by chance when there is none yet. Nothing when the backend can't be reached.
+    // Creates a profile with a random name and avatar if the player has none. The result is empty when the backend
+    // can't be reached.
     virtual Routine EnsureProfileExists(EnumeratorResult<std::optional<Profile>> result) = 0;
     virtual Routine SetProfileInformation(std::string name, std::optional<Avatar> avatar,
                                           EnumeratorResult<bool> isSuccessful) = 0;

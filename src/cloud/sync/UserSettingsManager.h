@@ -28,7 +28,7 @@ struct UserSettingsInitializationData {
 // What this device tells the backend, kept until it has answered.
 struct UserSettingsPatch {
     std::string id;            // empty: there is none
-    UserSettingsDTO document;  // that it makes
+    UserSettingsDTO document;  // the settings that the patch leads to
     static void Describe(auto& type) {
         type.Json("id", &UserSettingsPatch::id).Json("document", &UserSettingsPatch::document);
     }
@@ -68,16 +68,16 @@ public:
     Json GetPublicSettings() const override { return ToTable(true); }
     bool Restore(const Json& document) override;
 
-    // Empty for a game that nobody has signed in with.
+    // Empty for a game with which nobody has ever signed in.
     const std::string& Owner() const override { return owner->id; }
     void SetOwner(const std::string& player) {
         if (player != Owner()) owner.Set({player});
     }
-    // What is kept here for another player takes the place of the present game, and is then to be joined with his
-    // account's. Without that it is his account's, and for who has none a copy of the present one: but what was paid
-    // for stays with the owner. True for a game that was kept here.
+    // Switches to the game of another player. If one is kept here for him, it is used, the result is true, and the
+    // caller joins it with his account's game. Otherwise he gets his account's game, or, without one, a copy of the
+    // present game from which everything that its owner has paid for is taken out.
     bool ChangeOwner(const std::string& player, const UserSettingsDTO* document);
-    // He doesn't exist any more. His game belongs to whoever signs in next.
+    // Called when the player's account was deleted. His game belongs to whoever signs in next.
     void ForgetPlayer(const std::string& player);
 
     // For the synchronizer: the last document of the backend, what has changed since, and newer ones.
@@ -89,12 +89,13 @@ public:
     bool AnyLocalChanges() const;
     // The settings as they are now, as the next version of that document.
     UserSettingsDTO GetLocalDocument() const;
-    // What makes such a document of the last one. Whatever this version of the game doesn't know stays as it is.
+    // Lists the values by which the present settings differ from the document. Settings that this version of the game
+    // doesn't know are left as they are.
     void GetChanges(const UserSettingsDTO& document, JsonTable& valuesToSet, JsonTable& valuesToUnset) const;
     // Joins a newer document with what has changed here since the last one. When a state can't do that, everything
     // stays as it was, and the text says why; it is empty when all went well.
     std::string MergeLocalWithData(const UserSettingsDTO& newest);
-    // For a state that is declared in a room which doesn't know the other one.
+    // Has one state merged after another one when its own room doesn't know the other one's.
     template <class State, class Dependency>
     void AddMergeDependency() {
         addedDependencies.emplace_back(&TypeOf<State>(), &TypeOf<Dependency>());
@@ -138,7 +139,7 @@ private:
     std::vector<std::pair<const TypeInfo*, const TypeInfo*>> addedDependencies;
     std::optional<UserSettingsDTO> cloudSettings;
     UserSettingsPatch patch;
-    std::string basis;  // a text that differs with both
+    std::string basis;  // differs whenever the document or the patch does
     bool isMerging = false;
     Subscription synced;
 };

@@ -14,7 +14,7 @@ public:
     virtual ~IUserSettingsProvider() = default;
     // This version of the game is too old for the settings. He is told at the next good moment.
     virtual void ShowIncompatibilityInfo(std::string minCompatibleVersion) = 0;
-    // The game must start again; ends when he has read it.
+    // Tells the player that the game must start again, and ends when he has read it.
     virtual Routine ShowApplicationQuitView() = 0;
     virtual Routine ChooseUserSettingsForUserSwitch(Json localPrivateSettings, Json remotePrivateSettings,
                                                     EnumeratorResult<LoginPickResult> choice) = 0;

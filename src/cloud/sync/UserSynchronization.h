@@ -39,7 +39,8 @@ public:
     // Signs him out at the backend, and forgets him whatever that answers. Ends at once while another one is under way.
     virtual Routine ClearUser(LogoutOptions options) = 0;
 
-    // A run of the synchronizer found that his external account has no session any more. Then he is cleared.
+    // Runs when the synchronizer finds that the session of the player's external account has ended. The player is
+    // cleared afterwards.
     HookList<> sessionEnded;
 };
 
@@ -50,11 +51,11 @@ struct DeleteUserResult {
 class IUserDeletion {
 public:
     virtual ~IUserDeletion() = default;
-    // Notes whom, before he signs out: should the game end in between, its next start deletes him. Unless he has signed
-    // in again.
+    // Notes which player is to be deleted, before he signs out. If the game ends before the deletion, the next start
+    // carries it out, unless he has signed in again.
     virtual void Prepare(CloudUser user) = 0;
     virtual void GiveUp() = 0;
-    // For ever, with all that the backend keeps of him.
+    // Deletes the player for ever, with all that the backend keeps of him.
     virtual Routine DeleteUser(EnumeratorResult<DeleteUserResult> result) = 0;
     GuardedEvent<const CloudUser&> userDeleted;
 };

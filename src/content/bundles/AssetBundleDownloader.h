@@ -10,7 +10,7 @@ public:
                           const std::filesystem::path& folder)
         : analytics(std::move(analytics)), web(std::move(web)), cache(folder) {}
 
-    // Whose ids stand in reports.
+    // Sets the handler whose bundles are named by their ids in reports.
     void SetOffered(std::weak_ptr<IAvailableAssetBundleHandler> handler) { offered = std::move(handler); }
 
     bool IsAssetBundleCached(const std::string& url) const override { return cache.Contains(url); }

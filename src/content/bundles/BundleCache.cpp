@@ -26,7 +26,7 @@ std::string Measure(const std::filesystem::path& bundle) {
 }  // namespace
 
 BundleCache::BundleCache(std::filesystem::path given) : folder(std::move(given)) {
-    // What a game that was killed has left.
+    // Deletes bundles that were only half unpacked when the game was killed.
     for (const auto& entry : Files::ListFolders(folder, std::string("*") + unfinished)) Files::Delete(entry);
     DeleteUnused();
     // A device that lost its power keeps names without their content. What isn't whole is fetched again.

@@ -17,7 +17,7 @@ public:
 
     bool Contains(const std::string& url) const { return bundles.contains(FolderOf(url)); }  // asked all the time
     std::shared_ptr<AssetBundle> Load(const std::string& url);                               // null when it isn't there
-    // Off the main thread. The bundle is there afterwards, or the error says why not; never half of it.
+    // Unpacks the bundle on another thread. Afterwards either the whole bundle is there, or the error says why not.
     Routine Store(std::string url, std::string packed, EnumeratorResult<std::string> error);
 
 private:

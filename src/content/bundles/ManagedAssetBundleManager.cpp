@@ -57,7 +57,7 @@ std::shared_ptr<IManagedAssetBundle> ManagedAssetBundleManager::RegisterManagedA
     return bundle;
 }
 
-// What is loaded stays until the newer one has come.
+// Bundles that are loaded stay in use until their newer versions have been loaded.
 void ManagedAssetBundleManager::Evaluate() {
     const auto& bundles = offered->AvailableAssetBundles();
     for (std::size_t i = 0; i < registered.size(); ++i) {
@@ -75,7 +75,7 @@ void ManagedAssetBundleManager::Evaluate() {
                 waiting.push_back(name);
         }
     }
-    // Not within the call: the handler may not be ready yet.
+    // Loading begins in the next step and not within this call, because the handler may not be ready yet.
     if (!waiting.empty() && !std::exchange(isLoading, true)) FiberCtrl::Pool().Run(LoadWaiting(shared_from_this()));
 }
 
@@ -91,7 +91,7 @@ Routine ManagedAssetBundleManager::LoadWaiting(std::shared_ptr<ManagedAssetBundl
         const std::string name = waiting.front();
         waiting.pop_front();
         const auto found = offered->AvailableAssetBundles().find(name);
-        if (found == offered->AvailableAssetBundles().end()) continue;  // taken back meanwhile
+        if (found == offered->AvailableAssetBundles().end()) continue;  // the backend has withdrawn it meanwhile
         const AssetBundleInfo info = found->second;
         if (!loadedFrom.contains(name)) SetAll(name, State::Loading);
         EnumeratorResult<DownloadResult> result;
@@ -102,7 +102,8 @@ Routine ManagedAssetBundleManager::LoadWaiting(std::shared_ptr<ManagedAssetBundl
             continue;
         }
         co_yield WaitWhilePaused();
-        // A later list may have taken it back, or names another one, which waits by now.
+        // While this bundle was loaded, a newer list may have withdrawn or replaced it. Its replacement is waiting
+        // already.
         const auto present = offered->AvailableAssetBundles().find(name);
         if (present == offered->AvailableAssetBundles().end() || present->second.Url != info.Url) continue;
         loadedFrom[name] = info.Url;

@@ -38,7 +38,7 @@ private:
 class ManagedAssetBundleManager final : public IManagedAssetBundleManager,
                                         public std::enable_shared_from_this<ManagedAssetBundleManager> {
 public:
-    // Nothing is begun or handed over while it is paused.
+    // Begins no download and hands over no bundle while `isPaused` says true.
     ManagedAssetBundleManager(std::function<bool()> isPaused, std::shared_ptr<IAssetBundleDownloader> downloader,
                               std::shared_ptr<IAvailableAssetBundleHandler> offered);
 

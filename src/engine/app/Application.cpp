@@ -23,7 +23,7 @@ Application* current = nullptr;
 
 using Clock = std::chrono::steady_clock;
 
-// What this thread has worked so far. Waiting doesn't count, and neither do other programs.
+// The processor time that this thread has used so far, in milliseconds.
 double WorkMilliseconds() {
     timespec time{};
     clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
@@ -50,7 +50,8 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     current = this;
     // Pictures and the like give their memory back to the system when they go, and leave no holes in ours.
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
-    // The rest is needed again in the next frame. To hand it back and forth takes longer than most frames.
+    // Smaller blocks are kept, for the next frame needs them again, and returning them to the system takes longer than
+    // most frames.
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
     dataFolder = MakeDataFolder(options);
     window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect,
@@ -122,7 +123,8 @@ bool Application::Frame() {
     window->Present();
     frameDone.Raise(WorkMilliseconds() - workBefore);
     if (options.isHeadless) {
-        // Without a screen that sets the pace, frames would pile up in the driver's memory.
+        // A headless game has no screen that sets the pace. Without this wait, frames would pile up in the driver's
+        // memory.
         renderer->Finish();
         HttpClient::AwaitAnswers(begin + frameInterval);
     }
@@ -147,8 +149,8 @@ void Application::Run() {
             continue;
         }
         Frame();
-        // Where the screen doesn't hold us back, we do. A screen of about our own pace sets it alone: two clocks that
-        // drift would lose a frame now and then.
+        // If the screen doesn't slow the game down to its frame rate, this does. A screen of about the same rate sets
+        // the pace alone, because two clocks that drift apart would lose a frame now and then.
         const auto now = Clock::now();
         if (next - now < std::chrono::milliseconds(3))
             next = now;

@@ -39,14 +39,14 @@ public:
     // One frame: window events, the scene's steps, the picture, the end of what was destroyed. False once the program
     // ends.
     bool Frame();
-    // Frames until the end, 60 a second; none while the window is minimised.
+    // Runs 60 frames a second until the program ends, and none while the window is minimised.
     void Run();
     void Quit() { isRunning = false; }
     // The end: a last pause, then `quitting`. Whoever owns services calls it before they go, so that all of them hear
     // of it and can still store what they know.
     void End();
 
-    // To the background or back: what a minimised window means.
+    // Tells everybody that the game goes to the background or comes back, as when its window is minimised.
     void TellPaused(bool isPaused);
     // Before all other windows, and back from the background.
     void ComeToFront();
@@ -56,7 +56,8 @@ public:
 
     const std::filesystem::path& DataFolder() const { return dataFolder; }
     bool IsHeadless() const { return options.isHeadless; }
-    // Without a screen, or with data of its own: nobody plays it who would want to hear of it later.
+    // Whether this is only a test run: headless, or with a data folder of its own. Nobody expects messages from such a
+    // game later.
     bool IsTrial() const { return options.isHeadless || !options.dataFolder.empty(); }
     Scene& GetScene() { return scene; }
 

@@ -18,7 +18,7 @@ namespace {
 
 constexpr std::size_t mostLines = 12;
 
-// "Map/SettingsView.xml:12 in UI/Window.xml:3"
+// The lines of the templates that the object comes from: "Map/SettingsView.xml:12 in UI/Window.xml:3".
 std::string Sources(const SceneObject& object) {
     std::string sources;
     Name file;
@@ -31,7 +31,7 @@ std::string Sources(const SceneObject& object) {
     return sources.empty() ? "made by code" : sources;
 }
 
-// The classes of its components, but for those that nearly every object has.
+// The classes of the object's components, without those that nearly every object has.
 std::vector<std::string> Abilities(const SceneObject& object) {
     std::vector<std::string> names;
     for (const auto& component : object.Components()) {

@@ -172,7 +172,7 @@ bool Script::Execute(Application& application, const Line& line) {
             chosen(file.empty() ? std::nullopt : std::optional<std::filesystem::path>(file));
         });
     } else if (command == "shot") {
-        std::error_code problem;  // if there is one, saving fails too
+        std::error_code problem;  // ignored, since saving fails then, too
         std::filesystem::create_directories(std::filesystem::path(line.rest).parent_path(), problem);
         return application.SavePicture(line.rest);
     } else if (command == "expect") {

@@ -18,7 +18,7 @@ void NextFrame(float seconds);
 // Real time comes from the frames alone from now on, so that every run is the same.
 void UseFixedFrames();
 bool HasFixedFrames();
-// Back to the beginning.
+// Sets everything back to the start of the program.
 void Reset();
 
 }  // namespace Time

@@ -223,7 +223,7 @@ void Window::ComeToFront() {
     SDL_RaiseWindow(window);
 }
 
-// Nobody misses one that is missing.
+// Without the picture the window has no icon, which is no reason to complain.
 void Window::SetIcon(const std::filesystem::path& picture) {
     const std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)> icon(IMG_Load(picture.c_str()), &SDL_FreeSurface);
     if (icon) SDL_SetWindowIcon(window, icon.get());

@@ -39,7 +39,8 @@ struct FileFormat {
     std::string_view extension;
     std::shared_ptr<Asset> (*read)(std::string_view bytes);
     bool isReadLater = false;  // large ones: handed no bytes, it reads its file itself when it is needed
-    // For those that can be read beside the game: begins with it, and gives the asset at once. Throws as above.
+    // Starts to read an asset on another thread and returns it at once. Null for formats that can't do this. Throws as
+    // `read` does.
     std::shared_ptr<Asset> (*readAhead)(const std::filesystem::path& file) = nullptr;
 };
 

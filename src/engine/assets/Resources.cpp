@@ -12,7 +12,7 @@
 
 template const TypeInfo& TypeOf<Asset>();
 
-// What is loaded, and where everything lies.
+// Holds all assets and templates that are loaded, and knows where each file lies.
 class ResourceStore {
 public:
     static ResourceStore& Instance() {
@@ -112,7 +112,7 @@ public:
         std::erase_if(assets, [&](const auto& entry) { return entry.second.get() == &asset; });
     }
     void UnloadTemplate(const std::string& path) { templates.erase(path); }
-    // What only they held is unused then, too.
+    // Repeats until nothing goes any more, because an asset may be held only by others that are unused.
     void UnloadUnused() {
         while (std::erase_if(assets, [](const auto& entry) { return entry.second.use_count() == 1; }) > 0) {
         }
@@ -124,7 +124,7 @@ private:
     // Paths are looked up here and nowhere else, so none can lead out of the folders.
     static Files FilesOf(const std::filesystem::path& folder) {
         Files found;
-        std::error_code problem, ofEntry;  // files may vanish meanwhile
+        std::error_code problem, ofEntry;  // ignored, since files may vanish meanwhile
         using Entries = std::filesystem::recursive_directory_iterator;
         for (Entries entry(folder, std::filesystem::directory_options::skip_permission_denied, problem);
              !problem && entry != Entries(); entry.increment(problem)) {
@@ -135,7 +135,8 @@ private:
         return found;
     }
 
-    // Forgets what would be read from another place now. Templates are held by pointers, so theirs stay.
+    // Works out anew where each file is found, and forgets assets that now come from another place. Templates are held
+    // by pointers, so loaded ones stay.
     void Overlay() {
         Files present;
         for (auto& [folder, own] : mounted) present.insert(own.begin(), own.end());

@@ -18,15 +18,15 @@ namespace Resources {
 
 // The folders that are searched, the first one first: what was written by hand, then what the baker made of it.
 void SetFolders(std::vector<std::filesystem::path> folders);
-// Lays a folder over them, or takes it away: its files are found in place of the others with the same path. What is
-// loaded already stays with those who hold it, and the next load gives what is found now.
+// Mount lays a folder over the others: its files are found in place of those with the same path. Unmount takes it away.
+// Assets that are loaded already stay with those who hold them, and the next load gives what is found now.
 void Mount(const std::filesystem::path& folder);
 void Unmount(const std::filesystem::path& folder);
 
 template <IsResource T>
 std::shared_ptr<T> Load(std::string_view path);
-// The same without a frame that waits for it, if the asset can be read beside the game. Textures can: they are seen as
-// soon as they are there.
+// Loads the asset like Load, but no frame waits for it if it can be read on another thread. Textures can, and are seen
+// as soon as they are there.
 template <IsResource T>
 std::shared_ptr<T> LoadAhead(std::string_view path);
 // All assets of a type below a folder, sorted by path.

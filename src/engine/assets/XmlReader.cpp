@@ -246,7 +246,7 @@ void XmlReader::ReadElement(const ValueType& type, void* value, pugi::xml_node n
 
 void XmlReader::ReadText(const ValueType& type, void* value, std::string_view content, pugi::xml_node node) {
     switch (type.kind) {
-        case ValueType::Kind::List:  // of what can be written without blanks
+        case ValueType::Kind::List:  // a list whose entries contain no blanks
             type.Reset(value);
             while (!content.empty()) {
                 const auto end = std::min(content.find(' '), content.size());
@@ -266,7 +266,8 @@ void XmlReader::ReadText(const ValueType& type, void* value, std::string_view co
     if (!ParseValue(type, value, content)) Complain(node, "'{}' is no {}", content, type.name);
 }
 
-// Whoever goes through a list finds no gap where a file is damaged.
+// Adds an entry to a list. A reference that leads nowhere is left out, so that whoever goes through the list finds no
+// empty entry.
 void XmlReader::ReadEntry(const ListType& list, void* value, std::string_view content, pugi::xml_node node) {
     const ValueType& element = list.Element();
     const bool isLost = element.kind == ValueType::Kind::Reference &&
@@ -274,7 +275,7 @@ void XmlReader::ReadEntry(const ListType& list, void* value, std::string_view co
     if (!isLost) ReadText(element, list.Append(value), content, node);
 }
 
-// Asked of what is written "$path".
+// Whether something exists under a path that is written "$path".
 bool XmlReader::Exists(const ReferenceType& type, std::string_view content, pugi::xml_node node) {
     if (!content.starts_with('$')) return true;
     const std::string_view where = content.substr(1);

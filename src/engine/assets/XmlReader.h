@@ -45,7 +45,7 @@ private:
     SceneObject* FindObject(std::string_view path, pugi::xml_node node);
 
     std::string path, text;
-    std::ptrdiff_t lineOffset = 0;  // LineOf counts on from where it was asked last
+    std::ptrdiff_t lineOffset = 0;  // how far LineOf has counted already
     int line = 1;
     pugi::xml_document document;
     std::shared_ptr<SceneObject> root;

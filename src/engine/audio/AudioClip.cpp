@@ -51,7 +51,8 @@ public:
     std::size_t channels = 0;
     int sampleRate = 0, frames = 0;
 
-    // Whole frames, none of them behind the end. What can't be decoded stays as it is.
+    // Fills `into` with whole frames, of which none may lie behind the end. Frames that can't be decoded keep their
+    // values.
     void Read(int frame, std::span<std::int16_t> into) {
         const std::scoped_lock held(lock);
         if (frame < start || frame > End() + nearby) {

@@ -12,7 +12,7 @@ namespace {
 
 AudioDevice* currentDevice = nullptr;
 
-// On the thread of the speakers.
+// The sound device calls this on its own thread whenever it needs more samples.
 void FillBuffer(void* mixer, Uint8* buffer, int size) {
     static_cast<Mixer*>(mixer)->Mix({reinterpret_cast<float*>(buffer), static_cast<std::size_t>(size) / sizeof(float)});
 }

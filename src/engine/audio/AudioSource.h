@@ -35,7 +35,8 @@ public:
     bool Loops() const { return loops; }
     void SetLoops(bool loops);
 
-    // Where it is in its clip. A place beyond the end ends it, or lies in the next round when it loops.
+    // The place in the clip that is played now. Setting one beyond the end stops the source, or, when it loops, goes on
+    // in the next round.
     int Frame() const;
     void SetFrame(int frame);
     float Seconds() const;

@@ -43,7 +43,7 @@ struct AudioTest : testing::Test {
         device.Frame(seconds);
     }
     float Loudest() const {
-        // The limiter still has the end of the frame before.
+        // The first frames are skipped, for the limiter is late and still plays the end of the frame before.
         constexpr std::size_t late = 2 * 100;
         float loudest = 0;
         for (const float sample : device.LastFrame().subspan(late)) loudest = std::max(loudest, std::abs(sample));
@@ -188,7 +188,8 @@ TEST_F(AudioTest, StaysBelowTheLimitHoweverMuchPlays) {
     EXPECT_NEAR(Loudest(), alone, .01f);
 }
 
-// Music isn't held in memory, which nobody should hear: neither in the middle, nor where it begins again.
+// Long sounds are read from their file while they play. Nobody must hear that, neither in the middle nor where the
+// sound begins again.
 TEST_F(AudioTest, PlaysALongSoundFromItsFileWithoutASeam) {
     constexpr int frames = 7 * AudioDevice::sampleRate;
     std::vector<float> left(frames), right(frames);

@@ -20,9 +20,10 @@ private:
     const float recovery;     // the part of what is missing to the full volume that returns with each frame
     std::size_t at = 0;
     std::size_t busy = 0;       // frames until everything is at its full volume again
-    float allowed = 1;          // by the last peaks
+    float allowed = 1;          // the volume that the last peaks allow
     std::vector<float> coming;  // the last frames, which nobody has heard yet
-    // For each of them: the volume that it allowed, and the least that was allowed shortly before it. The mean of the
-    // latter is the volume now. Each of them has seen the frame that is heard next, so that the mean is low enough.
+    // For each frame in `coming`: the volume that it allows by itself, and the least that is allowed shortly before it.
+    // The volume now is the mean of `lowest`. All of these have taken the next frame into account, so the mean is low
+    // enough for it.
     std::vector<float> limits, lowest;
 };

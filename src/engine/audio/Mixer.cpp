@@ -35,7 +35,8 @@ void Mixer::Add(Voice& voice, std::span<float> output) {
     const double step = std::max(0.01f, voice.pitch) * recording.sampleRate / static_cast<double>(sampleRate);
     const std::size_t count = output.size() / 2;
 
-    // The piece that is needed now, with one frame more to go over to; from the end back to the beginning if it loops.
+    // Reads the piece that is needed now, and one more frame to interpolate with. At the end of a voice that loops it
+    // goes on from the beginning.
     const auto channels = static_cast<std::size_t>(recording.channels);
     const int first = static_cast<int>(voice.frame);
     const int needed = static_cast<int>(voice.frame + step * static_cast<double>(count)) - first + 2;

@@ -25,7 +25,8 @@ struct Voice {
         heardVolume.reset();
     }
 
-    // The mixer's: it follows the other within a few milliseconds, so that nothing clicks.
+    // Only the mixer uses this: the volume that is really heard. It follows `volume` within a few milliseconds, so that
+    // nothing clicks.
     std::optional<float> heardVolume;
 };
 
@@ -38,7 +39,7 @@ public:
     std::mutex lock;
     std::vector<std::shared_ptr<Voice>> voices;  // those that play; they leave at their end
 
-    // Fills it with the next moments: left and right take turns.
+    // Fills the output with the next moments of sound. Samples for the left and the right take turns.
     void Mix(std::span<float> output);
 
 private:

@@ -107,7 +107,7 @@ std::optional<std::filesystem::path> FileOf(std::string_view address) {
     return path.empty() || path.contains('\0') ? std::nullopt : std::optional<std::filesystem::path>(path);
 }
 
-// It has ended with the dialog still open, or has crashed: nobody will answer.
+// Whether the portal has ended or crashed while its dialog was open. Then nobody will answer.
 bool TellsThatThePortalIsGone(DBusMessage* message) {
     const char *name = "", *before = "", *now = "";
     return dbus_message_is_signal(message, DBUS_INTERFACE_DBUS, "NameOwnerChanged") &&

@@ -108,7 +108,7 @@ TEST_F(PictureChooserTest, TellsWhichFileThePlayerHasChosenInTheDialogOfHisDeskt
     using Texts = std::vector<std::string>;
     EXPECT_FALSE(PictureChooser::IsAvailable());
     Log::Capture log;
-    Choose();  // nobody is there to ask
+    Choose();  // there is no portal
     EXPECT_EQ(Answers(1), Texts{"nothing"});
 
     dbus_bus_request_name(portal, portalName, 0, nullptr);

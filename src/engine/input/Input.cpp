@@ -27,7 +27,8 @@ struct Switch {
         }
     }
 
-    // After all that is known. A second press without a release between them is none: the release was lost.
+    // Whether the switch will be held after all presses and releases that are known. A press while it is held isn't
+    // counted, because the release before it was lost.
     bool WillBeHeld() const { return static_cast<int>(isHeld) + presses > releases; }
     void Press() { presses += !WillBeHeld(); }
     void Release() { releases += WillBeHeld(); }
@@ -82,7 +83,7 @@ void Input::Turn(float wheel) { state.nextWheel += wheel; }
 void Input::MoveTouch(Touch touch) {
     const auto known = std::ranges::find(state.nextTouches, touch.id, &Touch::id);
     if (known == state.nextTouches.end()) return state.nextTouches.push_back(touch);
-    // A finger that came down and moved between two frames still has to be seen coming down.
+    // A finger that came down and moved between two frames is still reported as coming down.
     if (known->phase == Touch::Phase::Began && touch.phase == Touch::Phase::Moved) touch.phase = Touch::Phase::Began;
     *known = touch;
 }

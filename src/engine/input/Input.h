@@ -59,7 +59,8 @@ float Wheel();
 float Horizontal();  // arrow keys and controller, -1 to 1
 float Vertical();
 
-// For whoever a key or a text is meant for: nobody else hears of it in this frame. Tells whether the key went down.
+// Takes a key or the typed text for the caller, so that nobody else hears of it in this frame. Take tells whether the
+// key went down.
 bool Take(Key key);
 std::string TakeTypedText();
 

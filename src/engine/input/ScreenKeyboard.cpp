@@ -35,7 +35,7 @@ void ScreenKeyboard::TakeKeys() {
             keyboard.status = Status::Done;
     }
     if (Input::Take(Key::Escape)) keyboard.status = Status::Cancelled;
-    // They were typed; what they do to buttons and lists is not meant.
+    // These keys were used for typing, so buttons and lists must not react to them.
     for (const Key key :
          {Key::Space, Key::Delete, Key::Tab, Key::Left, Key::Right, Key::Up, Key::Down, Key::W, Key::A, Key::S, Key::D})
         Input::Take(key);

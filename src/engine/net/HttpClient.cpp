@@ -23,7 +23,7 @@ struct Settings {
 constexpr long mostRedirections = 5;
 constexpr auto patienceOfFrames = std::chrono::seconds(1);
 
-// Since when servers are to answer.
+// The exchanges whose servers haven't answered yet, each with the time at which it began.
 struct UnderWay {
     std::mutex mutex;
     std::condition_variable answered;

@@ -41,7 +41,7 @@ public:
     const std::string& Error() const { return error; }
     int Status() const { return status; }  // 0 when no server answered
     const std::string& Body() const { return body; }
-    // By its name in any case. Nothing when the answer has no such header.
+    // The header with this name, in upper or lower case. Nothing when the answer has none.
     std::optional<std::string> Header(std::string_view name) const;
     const std::map<std::string, std::string>& Headers() const { return headers; }  // names in lower case
     const std::string& Url() const { return request.url; }
@@ -57,15 +57,14 @@ private:
     std::atomic<bool> isDone = false;
 };
 
-// Talks to servers in the background. A server that doesn't answer, or stops in the middle, ends an exchange with an
-// error; nothing waits for ever. The certificates of servers are always checked.
+// Sends requests to servers and receives their answers in the background. If a server doesn't answer, or stops in the
+// middle, the exchange ends with an error after a while. Certificates of servers are always checked.
 namespace HttpClient {
 
 std::shared_ptr<HttpExchange> Send(HttpRequest request);
 
-// For frames with a clock of their own, of which servers know nothing. Who answers within a second of real time does so
-// in the frame that has asked, and every run is the same. As long as others are to answer, frames last until
-// `frameEnd`.
+// For games with fixed frames: waits up to a second for servers, so that their answers arrive in the frame that has
+// asked, and every run is the same. While other requests are still under way, it waits until `frameEnd` at most.
 void AwaitAnswers(std::chrono::steady_clock::time_point frameEnd = {});
 
 // Trusts the authorities in this PEM file besides those of the system: for servers of one's own.

@@ -76,7 +76,7 @@ void ParticleSystem::Clear() {
 }
 
 void ParticleSystem::Enabled() {
-    static unsigned made = 0;  // so that neighbours of a kind differ
+    static unsigned made = 0;  // systems that start together must look different
     random.seed(++made);
     FindSprites();
     if (playOnStart) Restart();
@@ -150,7 +150,7 @@ void ParticleSystem::Emit(float seconds) {
     time = 0;
 }
 
-// Somewhere on the way that the object went in this frame.
+// Emits particles at a point between the object's place in the last frame and its present one.
 void ParticleSystem::EmitSome(int count, float part) {
     if (!isEmitting) return;
     const vec2 place = Owner().Position(),

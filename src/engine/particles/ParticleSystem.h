@@ -26,14 +26,14 @@ class ParticleSystem : public Component {
 public:
     static void Describe(Description<ParticleSystem>& type);
 
-    // Together with all systems below its object.
+    // Play, Stop and Clear also apply to all systems below this object.
     void Play();
     void Stop();   // what flies already goes on to its end
     void Clear();  // at once
     // Whether anything flies or is still to come.
     bool IsPlaying() const { return isPlaying || !particles.empty(); }
 
-    // Holds back new ones while it plays on.
+    // Without emission the system plays on, but no new particles come.
     void SetEmission(bool isOn) { isEmitting = isOn; }
     int LiveCount() const { return static_cast<int>(particles.size()); }
 

@@ -6,11 +6,11 @@
 
 namespace {
 
-bool isThere = false;     // the renderer
+bool isThere = false;     // whether the renderer exists
 unsigned generation = 0;  // counts those there have been
 
-// Room on the graphics card that large pictures have left, of those that are loaded ahead. To make it anew takes longer
-// than to fill it, and scrolling brings pictures of the same size again and again.
+// A texture on the graphics card that a large picture no longer needs. It is kept for the next one of the same size,
+// since making a new one takes longer than filling it.
 struct SpareTexture {
     GLuint id;
     GLsizei width, height;
@@ -84,7 +84,7 @@ bool UploadSlice(GpuTexture& gpu, const Texture& texture, bool isAwaited) {
     return gpu.rows == height;
 }
 
-// Null while a texture is still on its way that nobody waits for.
+// Brings a texture to the graphics card. Null while it is still on its way and nobody waits for it.
 GpuTexture* Upload(const Texture& texture, bool isAwaited) {
     auto gpu = std::static_pointer_cast<GpuTexture>(texture.gpu);
     if (!gpu || gpu->madeBy != generation) {

@@ -19,7 +19,7 @@ void Expect(std::weak_ptr<const Texture> texture);
 
 // The next mesh is drawn with this one. False while it is still on its way, and nobody waits for it.
 bool Use(const Texture& texture, bool isAwaited);
-// To draw into.
+// The frame buffer through which a camera draws into this texture.
 GLuint FrameBufferOf(const Texture& target);
 
 }  // namespace GpuTextures

@@ -46,7 +46,7 @@ private:
         }
     }
 
-    // Null at the end of the program, which leaves what is still waiting.
+    // The next picture to read. Null when the program ends, also if some are still waiting.
     std::shared_ptr<PictureReader::Request> Next(const std::stop_token& stop) {
         std::unique_lock held(lock);
         while (news.wait(held, stop, [this] { return !requests.empty(); }) && !stop.stop_requested()) {

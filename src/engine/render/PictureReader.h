@@ -19,7 +19,7 @@ struct Request : std::enable_shared_from_this<Request> {
     std::filesystem::path file;
     std::string bytes;  // of the file, if they have been read already
     std::atomic<bool> isDone = false;
-    std::optional<DecodedPicture> picture;  // once it is done; nothing when the file holds none
+    std::optional<DecodedPicture> picture;  // valid when `isDone`; nothing when the file holds no picture
 
     void Begin();
 

@@ -40,7 +40,7 @@ public:
     const T* Data() const { return room.get(); }
     GLsizeiptr Bytes() const { return static_cast<GLsizeiptr>(size * sizeof(T)); }
     void Clear() { size = 0; }
-    // Where `count` more may be written; Add then tells how many there are.
+    // Makes room for `count` more elements and returns where to write them. Add then tells how many were written.
     T* End(std::size_t count) {
         if (size + count > capacity) {
             capacity = 2 * (size + count);
@@ -96,7 +96,7 @@ std::shared_ptr<Texture> ReadPixels(int left, int width, int height) {
     return picture;
 }
 
-// Whether something of it is seen at a point, which is as deep as it wants.
+// Whether one of the mesh's triangles covers a point, at any depth.
 bool Covers(const Mesh& mesh, std::size_t submesh, const mat4& toWorld, vec2 point) {
     const auto side = [](vec2 a, vec2 b, vec2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
     const auto& indices = mesh.submeshes[submesh];
@@ -229,7 +229,7 @@ void Renderer::DrawCamera(Camera& camera) {
     const auto top = static_cast<GLint>(std::nearbyint(camera.viewport.Top() * height));
     target = Rect(static_cast<float>(x), static_cast<float>(y), static_cast<float>(std::max(0, right - x)),
                   static_cast<float>(std::max(0, top - y)));
-    // What is as wide as the game's part of the window shows what lies beside it, too.
+    // A camera that fills the game's part of the window also draws into the margins beside it.
     const float beside = isWhole ? static_cast<float>(margin) : 0;
     limits = Rect(target.x - beside, target.y, target.width + 2 * beside, target.height);
     glViewport(static_cast<GLint>(limits.x), y, static_cast<GLsizei>(limits.width),
@@ -359,7 +359,7 @@ void Renderer::Submit() {
     LimitTo(limits);
 }
 
-// False when there is nothing to see yet.
+// Sets up the material for drawing. False while its texture isn't there yet.
 bool Renderer::Use(const Material& material) {
     const Texture& texture = material.texture ? *material.texture : *Texture::White();
     if (!GpuTextures::Use(texture, !paintsEachFrame || !texture.WasLoadedAhead())) return false;

@@ -22,10 +22,10 @@ public:
     // Null while there is no window: then nothing is drawn, and nothing else changes.
     static Renderer* Current();
 
-    // For what shall appear at once in place of something else: gives a texture that is loaded ahead to the graphics
-    // card, a part of it with each frame. True once it can be drawn.
+    // Brings a texture that is loaded ahead to the graphics card, a part of it with each call. True once it can be
+    // drawn. Call it in each frame before the texture takes the place of something else, so that it appears at once.
     static bool Prepare(const Texture& texture);
-    // Does so in the next frames by itself.
+    // Does the same by itself in the next frames.
     static void PrepareSoon(std::weak_ptr<const Texture> texture);
 
     // False where nobody may ever see a picture: it need not be ready before somebody looks.
@@ -36,8 +36,8 @@ public:
     // At once: what all active cameras see, in order of their depth.
     void DrawFrame();
 
-    // Within Camera::drawn: draws a mesh at once for that camera, with the material's first look and a matrix of its
-    // own.
+    // Draws a mesh at once, with the material's first look and a matrix of its own. Only for listeners of
+    // Camera::drawn, and for the camera that has raised it.
     void DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld);
     // After the cameras: what is drawn now lies over the whole window, in pixels from its lower left corner.
     void BeginPixels();

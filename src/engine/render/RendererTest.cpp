@@ -192,7 +192,7 @@ TEST_F(RendererTest, DrawsIntoTexturesAndReadsThemBack) {
     camera.target = target;
     camera.background = blue;
     Add(Square(red, 4), material, {-2, -2, 0});
-    // What hangs on a camera's end may draw more, also exactly on its near plane.
+    // Listeners of `drawn` may draw more, even exactly on the near plane of the camera.
     camera.drawn.SubscribeForever([&] {
         Renderer::Current()->DrawNow(*Square(green, 4), *material,
                                      glm::translate(mat4(1), vec3(2, 2, camera.nearPlane)));
@@ -300,7 +300,7 @@ TEST_F(RendererTest, FollowsATextureThatChanges) {
     texture->SetPixels(2, 1, {255, 0, 0, 255, 0, 0, 255, 255});
     EXPECT_EQ(Draw(1), "FF0000");
     EXPECT_EQ(Draw(6), "0000FF");
-    textured->textureOffset.x = 1;  // past the edge: its last column, or its first again
+    textured->textureOffset.x = 1;  // past the edge the texture shows its last column, or begins again
     EXPECT_EQ(Draw(1), "0000FF");
     texture->wrap = Texture::Wrap::Repeat;
     EXPECT_EQ(Draw(1), "FF0000");

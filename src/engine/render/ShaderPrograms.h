@@ -18,7 +18,8 @@ struct Program {
 class ShaderPrograms {
 public:
     ~ShaderPrograms();
-    // By the name of the shader. Few materials have a tint: the others are spared what it costs each pixel.
+    // Gives the shader with this name. There is a second version of each for materials with a tint, so that the others
+    // needn't pay for it at each pixel.
     const Program& Find(const std::string& shader, bool isTinted);
 
 private:

@@ -30,9 +30,9 @@ std::pair<int, int> ReadSize(std::string_view bytes) {
     if (!bytes.starts_with("\xFF\xD8")) return {};
     for (std::size_t place = 2; place + 9 <= bytes.size() && bytes[place] == '\xFF';
          place += 2 + static_cast<std::size_t>(number(place + 2, 2))) {
-        while (place + 10 <= bytes.size() && bytes[place + 1] == '\xFF') ++place;  // padding
+        while (place + 10 <= bytes.size() && bytes[place + 1] == '\xFF') ++place;  // skips padding
         const int mark = number(place + 1, 1);
-        if (mark < 0xC0 || (mark >= 0xD0 && mark <= 0xD9)) return {};  // these have no length
+        if (mark < 0xC0 || (mark >= 0xD0 && mark <= 0xD9)) return {};  // markers without a length
         const bool isFrame = mark >= 0xC0 && mark <= 0xCF && mark != 0xC4 && mark != 0xC8 && mark != 0xCC;
         if (isFrame) return {number(place + 7, 2), number(place + 5, 2)};
     }
@@ -50,7 +50,7 @@ std::optional<DecodedPicture> DecodePng(std::string_view bytes) {
     png_image image{};
     image.version = PNG_IMAGE_VERSION;
     if (!png_image_begin_read_from_memory(&image, bytes.data(), bytes.size())) return std::nullopt;
-    // Something may stand before the head that we have read.
+    // The file may contain another head than the one whose size was checked.
     if (std::cmp_greater(std::max(image.width, image.height), largestSide)) {
         png_image_free(&image);
         return std::nullopt;
@@ -98,7 +98,7 @@ const std::shared_ptr<Texture>& Texture::Missing() {
     return texture;
 }
 
-// Whoever needs its pixels waits for them, if they aren't there by then.
+// Reads only the size now. The pixels are decoded when somebody needs them.
 std::shared_ptr<Asset> Texture::Read(std::string_view bytes) {
     const auto texture = std::make_shared<Texture>();
     std::tie(texture->width, texture->height) = ReadValidSize(bytes);
@@ -138,7 +138,7 @@ const std::vector<std::uint8_t>& Texture::Pixels() const {
     return pixels;
 }
 
-// Its size is known already.
+// Takes the pixels of a picture, whose size must be the one that was read before.
 void Texture::Take(std::optional<DecodedPicture> picture) const {
     if (picture && picture->width == width && picture->height == height) {
         pixels = std::move(picture->pixels);

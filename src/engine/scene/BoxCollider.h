@@ -29,7 +29,8 @@ struct Hit {
     float distance = 0;
 };
 
-// The nearest one first. Among equally near ones, the later one in the hierarchy: it lies on top.
+// Boxes that a ray meets, the nearest first. Among equally near ones the later in the hierarchy comes first, since it
+// lies on top.
 std::vector<Hit> RaycastAll(vec3 origin, vec3 direction, float length, std::uint64_t layerMask = ~std::uint64_t{0});
 std::optional<Hit> Raycast(vec3 origin, vec3 direction, float length, std::uint64_t layerMask = ~std::uint64_t{0});
 

@@ -74,7 +74,7 @@ std::shared_ptr<SceneObject> CopyTree(const SceneObject& original, Copies& copie
     copies.emplace(&original, copy.get());
     std::vector<const Component*> taken;
     for (const auto& component : original.Components()) {
-        // What another component has brought along is the copy that is meant here.
+        // When another component has already added this one to the copy, that one gets the values.
         const auto present = copy->Components();
         const auto companion = std::ranges::find_if(present, [&](const auto& other) {
             return &other->Type() == &component->Type() && std::ranges::find(taken, other.get()) == taken.end();

@@ -30,7 +30,7 @@ public:
     T* Get() const;
 
 protected:
-    // When its object is active for the first time; the object and its neighbours are there.
+    // Called when its object becomes active for the first time. The object and its other components exist by then.
     virtual void Created() {}
     // Each time it becomes active, and each time it no longer is.
     virtual void Enabled() {}
@@ -52,7 +52,8 @@ protected:
 private:
     friend class SceneObject;
     friend class Scene;
-    // The moments of each frame. Whoever doesn't override one is off its list after the first call.
+    // The moments of a frame in which components are called. One that doesn't override a moment is taken off its list
+    // after the first call.
     enum class Moment : unsigned char { Update, LateUpdate, FixedUpdate, Gui };
     static constexpr std::size_t momentCount = 4;
     void Skip(Moment moment) { skipped |= static_cast<unsigned char>(1 << static_cast<int>(moment)); }

@@ -14,7 +14,7 @@ SceneObject& ObjectPool::Make(const SceneObject& original, bool isOut) {
 
 SceneObject& ObjectPool::Spawn(const SceneObject& original) {
     auto& waiting = available[&original];
-    while (!waiting.empty() && !waiting.back()) waiting.pop_back();  // gone with what it was hung on
+    while (!waiting.empty() && !waiting.back()) waiting.pop_back();  // destroyed together with its parent
     if (waiting.empty()) return Make(original, true);
     SceneObject& copy = *waiting.back();
     waiting.pop_back();

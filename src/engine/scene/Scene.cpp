@@ -67,7 +67,7 @@ template <class Call>
 void Scene::ForEach(Component::Moment moment, const char* name, Call call) {
     auto& list = hearing[static_cast<std::size_t>(moment)];
     bool someSkip = false;
-    // Those that join meanwhile have their first turn in the next frame.
+    // Components that join while the list is called have their first turn in the next frame.
     for (std::size_t i = 0, count = list.size(); i < std::min(count, list.size()); ++i) {
         Component& component = *list[i];
         if (!component.isRunning || !component.isStarted) continue;

@@ -27,7 +27,7 @@ public:
     void Step();
     // Destroys what was doomed in this frame.
     void Sweep();
-    // Both, for tests and for running without a picture.
+    // Runs a whole frame without drawing: Step and Sweep.
     void Frame(float seconds = 1.0f / 60);
 
     // Destroys everything that does not survive scene changes.
@@ -60,7 +60,8 @@ public:
     void TellPaused(bool paused);
     void TellFocused(bool focused);
     void TellQuit();
-    // Raised last, when everybody else knows that the game pauses or ends: what was stored goes to the disk now.
+    // Raised after everybody has heard that the game pauses or ends. Whoever stores something writes it to the disk
+    // now.
     Event<> saving;
 
 private:

@@ -155,7 +155,7 @@ void SceneObject::RefreshActive() {
     }
 }
 
-// Brings a component to where it should be: created, running or not.
+// Creates, enables or disables a component, whichever its object's state asks for.
 void SceneObject::Run(Component& component) {
     if (component.IsDestroyed() || !isInScene) return;
     Scene& scene = Scene::Current();
@@ -261,7 +261,8 @@ int SceneObject::Send(std::string_view message, AnyReference argument) {
                      [&](const Component& component) { PassOnErrorOf(component, message); });
 }
 
-// It is news for everybody: the error of one is reported, and the others hear it all the same.
+// Sends the message to the whole tree. When one component fails, its error is reported, and the others still hear the
+// message.
 int SceneObject::SendToTree(std::string_view message, AnyReference argument) {
     if (!isActive) return 0;
     const auto self = shared_from_this();
@@ -281,7 +282,7 @@ void SceneObject::SetLayerOfTree(int newLayer) {
 // ---- Place
 
 void SceneObject::PlaceChanged() {
-    if (!isPlaceKnown) return;  // nor is any below it
+    if (!isPlaceKnown) return;  // then the places below it aren't known either
     isPlaceKnown = false;
     for (const auto& child : children) child->PlaceChanged();
 }

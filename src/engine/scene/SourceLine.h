@@ -27,7 +27,7 @@ std::string Whereabouts(const SceneObject& object);
 // Calls a moment of a component as Scene::Guard does; the report of an error says which component it was, and where it
 // is written.
 void GuardMoment(const Component& component, const char* moment, const std::function<void()>& call);
-// The error that is being caught.
+// Reports the error that is being caught, and says in which component it happened.
 void ReportErrorOf(const Component& component, const char* moment);
 // Throws it on, with a line that says where it came through: without it, an error in a new view would only be known to
 // the button that has opened it.

@@ -11,7 +11,8 @@
 void TrackEntry::SetTime(double value) {
     if (value == time) return;
     time = value;
-    heard = std::nextafter(value, -std::numeric_limits<double>::max());  // one at this very time is still to come
+    // Events at exactly this time are still to come.
+    heard = std::nextafter(value, -std::numeric_limits<double>::max());
 }
 
 float TrackEntry::PoseTime() const {
@@ -51,7 +52,7 @@ void AnimationState::End(int number) {
 std::shared_ptr<TrackEntry> AnimationState::Set(int number, std::string_view animation, bool loop) {
     auto entry = Make(animation, loop);
     End(number);
-    // What a listener has started meanwhile gives way without a word.
+    // A listener of the end may have queued other animations. They are dropped.
     tracks[number].queue.clear();
     Begin(number, entry, 0);
     return entry;
@@ -112,7 +113,7 @@ void AnimationState::TellEvents(int number, const std::shared_ptr<TrackEntry>& e
             const SkeletonEvent told{key, time};
             event.Raise(number, told);
             entry->event.Raise(told);
-            // A listener may have started something else, or gone to another time.
+            // A listener may have started another animation, or gone to another time.
             if (Current(number) != entry || entry->heard != to) return;
         }
     }

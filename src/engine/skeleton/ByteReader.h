@@ -61,7 +61,7 @@ public:
             Refuse("{} items don't fit into the rest of the file", count);
         return count;
     }
-    // The place of something in a list that is known.
+    // Reads an index into a list of this size.
     int Index(std::size_t size, const char* what) {
         const std::uint32_t index = Unsigned();
         if (index >= size) Refuse("there is no {} {}", what, index);

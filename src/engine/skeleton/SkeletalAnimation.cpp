@@ -44,7 +44,7 @@ void SkeletalAnimation::Enabled() {
             "animation of " + Whereabouts(Owner()));
     });
     UpdateWorld();
-    RebuildMesh();  // it may be too late for this frame's turn
+    RebuildMesh();  // this frame's turn may be over already
 }
 void SkeletalAnimation::Disabled() { eachFrame.End(); }
 
@@ -88,7 +88,7 @@ void SkeletalAnimation::SetSlotAttachment(std::string_view name, const std::stri
     if (slot) skeleton->SetAttachment(*slot, attachment);
 }
 
-// So that a game goes on where a picture is not finished.
+// Returns an empty entry in place of an animation that the skeleton doesn't have, so that the game goes on.
 std::shared_ptr<TrackEntry> SkeletalAnimation::MakeMissing(std::string_view animation) const {
     static const SkeletonData::Animation nothing{};
     static std::set<std::string> told;
@@ -142,7 +142,7 @@ std::shared_ptr<TrackEntry> SkeletalAnimation::SetToAnimationEndTimeInstantly(in
 
 void SkeletalAnimation::Advance(float seconds) {
     if (!Initialize()) return;
-    // A listener may start it anew.
+    // A listener may start the puppet anew, which replaces both.
     const auto moved = skeleton;
     const auto playing = state;
     playing->Update(seconds * timeScale);
@@ -230,7 +230,7 @@ void SkeletalAnimation::RebuildMesh() {
         renderer->materials = {std::make_shared<Material>("Unlit/Transparent Colored", Texture::Missing())};
         return;
     }
-    // From the front to the back: each part takes what is left from its slot on.
+    // Each part draws the slots from its own first one on, as far as the parts before it have left them.
     std::size_t end = skeleton->drawOrder.size();
     std::vector<std::pair<std::size_t, SkeletalPartsRenderer*>> sections;
     for (SkeletalPartsRenderer* part : parts) {

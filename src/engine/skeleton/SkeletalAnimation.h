@@ -17,7 +17,8 @@ class SkeletalAnimation : public Component {
 public:
     static void Describe(Description<SkeletalAnimation>& type);
 
-    // Null without a skeleton file. They exist as soon as somebody asks, also before the object is active.
+    // Both are null without a skeleton file. They are made when somebody asks for them first, even before the object is
+    // active.
     Skeleton* GetSkeleton();
     AnimationState* GetState();
     std::shared_ptr<TrackEntry> Current(int track = 0);
@@ -53,8 +54,8 @@ public:
     // Starts anew, as if it had just been made.
     void Reload();
 
-    // Within Advance: when the bones are posed, but not placed yet (who writes the time of an entry here changes this
-    // very frame), and when all is done.
+    // Both are raised within Advance: `posed` when the bones have their poses but not their places yet, and `updated`
+    // at the end. Whoever sets the time of an entry in `posed` changes this very frame.
     Event<> posed;
     Event<> updated;
 

@@ -54,7 +54,7 @@ public:
     const SkeletonData::Attachment* FindAttachment(int slot, const std::string& name) const;
     void SetAttachment(Slot& slot, const std::optional<std::string>& name);
 
-    // The vertices of what a slot shows, in the space of the puppet.
+    // Appends the vertices of the attachment that a slot shows, in the space of the puppet.
     void AppendVertices(const Slot& slot, std::vector<vec2>& vertices) const;
 
     std::vector<Bone> bones;

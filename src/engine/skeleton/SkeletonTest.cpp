@@ -11,7 +11,7 @@
 
 namespace {
 
-// The left half of the texture is the picture "Body".
+// An atlas with one picture, "Body", in the left half of its texture.
 struct Atlas : TextureAtlas {
     std::optional<Rect> FindRegion(const std::string& name) const override {
         return name == "Body" ? std::optional(Rect{0, 0, 0.5f, 1}) : std::nullopt;

@@ -80,7 +80,8 @@ FontFace::Entry& FontFace::Measure(char32_t letter, int pixelSize) {
 }
 
 void FontFace::ComplainOnce(char32_t letter, std::string_view problem) {
-    const bool isPrivate = letter >= 0xE000 && letter <= 0xF8FF;  // they mean something to those who print
+    // Letters of private use, which have a meaning in other programs only.
+    const bool isPrivate = letter >= 0xE000 && letter <= 0xF8FF;
     if (letter < ' ' || letter > 0xFFFF || isPrivate || complaints.contains(letter)) return;
     complaints += letter;
     Log::Warning("the font '{}' {} U+{:04X}", Path(), problem, static_cast<unsigned>(letter));
@@ -137,8 +138,8 @@ void FontFace::Clear() {
     shelfHeight = 0;
 }
 
-// Starts the texture anew with the letters of late, larger when they fill too much of it. False when that would change
-// nothing: who then asks again and again gets nowhere, but quickly.
+// Starts the texture anew with the letters that were used lately, and makes it larger when they fill too much of it.
+// False when that would change nothing.
 bool FontFace::MakeRoom() {
     int used = 0;
     std::vector<Entry*> drawn, kept;

@@ -19,7 +19,8 @@ namespace {
 
 using Opener = decltype(&OpenVideo);
 
-// It stays until the program ends. Null when the module or one of its libraries is missing.
+// Loads the module that reads films, which stays until the program ends. Null when it or one of its libraries is
+// missing.
 Opener LoadModule() {
     const auto file = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "video.so";
     void* const module = dlopen(file.c_str(), RTLD_NOW | RTLD_LOCAL);
@@ -27,7 +28,7 @@ Opener LoadModule() {
     return module ? reinterpret_cast<Opener>(dlsym(module, "OpenVideo")) : nullptr;
 }
 
-// Loading takes longer than a frame.
+// The module is loaded on another thread, because that takes longer than a frame.
 const std::shared_future<Opener>& Module() {
     static const std::shared_future<Opener> module = std::async(std::launch::async, &LoadModule).share();
     return module;
@@ -58,7 +59,7 @@ void VideoPlayer::Prepare(std::filesystem::path file) {
         const Opener open = Module().get();
         if (!open) Fail("this computer has no libraries for films");
         Opened opened{std::unique_ptr<VideoFile>(open(file)), {}};
-        // The first picture takes longer than a frame, too.
+        // The first picture is drawn here, on another thread, because that takes longer than a frame, too.
         opened.picture.resize(4 * static_cast<std::size_t>(opened.film->width * opened.film->height));
         opened.film->Draw(opened.picture);
         return opened;
@@ -109,7 +110,7 @@ void VideoPlayer::Open() {
     picture->SetPixels(film->width, film->height, std::move(opened.picture));
 }
 
-// What is heard sets the pace.
+// Moves the film on. If it has sound, the picture follows the sound.
 void VideoPlayer::GoOn() {
     if (sound && sound->IsPlaying())
         seconds = std::max<double>(seconds, sound->Seconds());

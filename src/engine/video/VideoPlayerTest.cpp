@@ -147,8 +147,8 @@ TEST_F(VideoPlayerTest, PlaysNothingButWholeFilms) {
     EXPECT_EQ(ends, 0);
 }
 
-// Whatever stands in a file, it ends: with a picture or with a complaint. MORE_DAMAGE=4000 in the environment tries so
-// many files.
+// Reading a damaged file always ends, with a picture or with an error. With MORE_DAMAGE=4000 in the environment the
+// test tries that many files.
 TEST_F(VideoPlayerTest, SurvivesDamagedFilms) {
     WriteFilm(film, 0.5f, 32, 32);
     const std::string whole = Read(film);

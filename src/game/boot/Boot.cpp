@@ -101,7 +101,7 @@ constexpr Color skyColor{0.42f, 0.8f, 1, 1}, deepBlue{0.05f, 0.2f, 0.46f, 1};
 // Tells the player once that nothing he reaches will be there next time.
 Routine WarnWhenNothingIsSaved() {
     UIViewManager& views = UIViewManager::Instance();
-    // Not before the first screen is there, which would cover it.
+    // Waits until the first screen is there, which would otherwise cover the message.
     while (VantrelPlayerPrefs::CanSave() || !views.GetTopLayerView() || views.IsFading() || views.FrontFill() > 0)
         co_yield NextFrame{};
     views.ShowView<MessageBoxView>(
@@ -122,7 +122,7 @@ struct ConsentsFlow final : Flow {
     Callback begin;
 };
 
-// Who is signed in has more of them.
+// Players who are signed in have more lives.
 void TellLives(std::shared_ptr<ILivesManager> lives, IAccount& account) {
     const auto tell = [lives, &account] { lives->SetLoggedIn(account.IsUserLoggedIn()); };
     tell();
@@ -138,7 +138,7 @@ void Boot::Start() {
     errors = application.GetScene().unhandledError.Subscribe(
         [this](std::exception_ptr error, const std::string& where) { ErrorRaised(std::move(error), where); });
     if (!AppCenterCrashesSystemBuilder::ConstructCrashReporter(application)) return EndSecondCopy();
-    // What a game before this one was doing when it ended may have held them.
+    // An earlier game in the same program may have left the input or the requests switched off.
     UICamera::ResetState();
     RequestSwitch::Reset();
     VantrelPlayerPrefs::Open(application.DataFolder() / "preferences");
@@ -153,7 +153,7 @@ void Boot::Start() {
 
 void Boot::EndSecondCopy() {
     Log::Warning("the game runs already with the data in '{}'", application.DataFolder().string());
-    // Nobody else will be there who knows the player's language.
+    // No module is built in this case, so the texts are loaded here, for the language of the player.
     SystemInfoHelper::SetFacts(DeviceFacts::Read(application.DataFolder()));
     LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
     NativeAlert::Show({.title = "Dabbleroo",
@@ -179,7 +179,8 @@ Routine Boot::Setup() {
 
     repository.SetupManagers();
     RequestSwitch::Release();
-    co_yield OnExit{};  // once is enough: a second release would leave the road open while levels are played
+    // Prevents the release at the end: a second one would let requests through while levels are played.
+    co_yield OnExit{};
     hasBooted = true;
     GetBuildResults().Get<ApplicationLifeCycleEvents>()->BootWasCompleted();
     BootCompleted();
@@ -201,11 +202,11 @@ void Boot::BootCompleted() {
         begin();
 }
 
-// Until the crash reporter is there, nobody else would tell.
+// Writes the error to the log as long as there is no crash reporter that would report it.
 void Boot::ErrorRaised(std::exception_ptr error, const std::string& where) {
     const bool isFirst = !std::exchange(hasFailed, true);
     if (GetBuildResults().Find(keyOf<ICrashReporter>)) {
-        if (isFirst) UICamera::DisableInput();  // a broken game must not go on
+        if (isFirst) UICamera::DisableInput();  // the player can't go on in a broken game
         return;
     }
     const ScriptException exception = ScriptException::Of(error, where);
@@ -220,7 +221,7 @@ Boot::~Boot() {
     PuzzleGame::Initialize(nullptr);
     if (!hasBooted) return;
     Flow::TerminateAndClearQueue();
-    // Flows know the stacks that keep them.
+    // Flows hold the stacks that hold them, so these are emptied here.
     GetBuildResults().Get<IFlowStack>()->TerminateAll();
     GetBuildResults().Get<IFullScreenManager>()->ForgetOwners();
 }
@@ -258,7 +259,7 @@ void Boot::RegisterManagers() {
                                       .settings = results.Get<IUserSettings>(),
                                       .vip = results.Get<VipManager>(),
                                       .dailyQuest = results.Get<IDailyQuest>()}));
-    // Whoever runs live events has told so by now.
+    // All modules have registered their own handlers by now. This adds the remaining ones.
     results.Get<IFeatureManager>()->RegisterFeatureHandlers({});
 }
 

@@ -45,7 +45,7 @@ struct Play {
     }
 };
 
-// Something is wrong with a module.
+// A game in which a module can't be built.
 struct BrokenBoot final : Boot {
     using Boot::Boot;
     std::vector<BuilderInfo> GetTypesToBoot() const override { Fail("no modules"); }

@@ -56,7 +56,7 @@ void Deplete(Arguments arguments) {
     Inventory()->Consume(item, Inventory()->GetAmount(item), cause);
 }
 
-// Something moves an object that is no more: nobody handles that.
+// Moves an object that was destroyed, which causes an error that nobody handles.
 void Crash(Arguments) {
     SceneObject& object = SceneObject::Create("CrashObject");
     FiberCtrl::Pool().Run(FiberAnimation::MoveTransform(&object, vec3(0), vec3(1), {}, 2), true);

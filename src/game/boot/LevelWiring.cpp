@@ -19,7 +19,8 @@
 #include "lobby/offers/BuyCatPowerView.h"
 
 LevelServices MakeLevelServices(const BuildResults& results) {
-    // On other maps than the main one it counts how far players are there.
+    // On the main map the level itself decides which boosters are unlocked; on other maps the player's progress on the
+    // main map does.
     const auto isBoosterUnlocked = [boosters = results.Get<IBoostersForSaga>()](InventoryItem booster,
                                                                                 const LevelProxy& level) {
         return dynamic_cast<MainLevelDatabase*>(level.LevelCollection().get())

@@ -59,7 +59,7 @@ void CloudCurtain::Paint() {
     paw->SetColor(colors.back());
 }
 
-// Half the window and the breadth of the clouds.
+// Moves both banks of clouds by half the window and their own breadth.
 Routine CloudCurtain::Move(Curve way) {
     const float distance = Element().Size().x / 2 + 240;
     const auto place = [self = Handle<CloudCurtain>(this), distance](float off) {
@@ -67,7 +67,7 @@ Routine CloudCurtain::Move(Curve way) {
         for (const Bank& bank : self->banks) {
             const vec3 at(-distance * off * (1 + bank.delay), 0, 0);
             bank.left->SetLocalPosition(at);
-            bank.right->SetLocalPosition(at);  // of what is mirrored
+            bank.right->SetLocalPosition(at);  // the bank on the right is mirrored, so it gets the same place
         }
         self->paw->Owner().SetLocalScale(std::clamp(1 - 2 * off, 0.0f, 1.0f));
     };

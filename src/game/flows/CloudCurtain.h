@@ -16,8 +16,9 @@ class CloudCurtain final : public UIView {
 public:
     static void Describe(Description<CloudCurtain>& type);
     bool ShowBackfillQuad() const override { return false; }
-    static Routine Draw();      // ends when nothing else can be seen any more
-    static Routine DrawBack();  // in front of what has come meanwhile; nothing without a curtain
+    static Routine Draw();  // ends when nothing else can be seen any more
+    // Moves the curtain in front of views that have opened since; does nothing without a curtain.
+    static Routine DrawBack();
     static void Remove();
 
     struct Bank {

@@ -13,7 +13,7 @@ void BandGallery::Describe(Description<BandGallery>& type) {
         .Message("StopClicked", &BandGallery::StopClicked);
 }
 
-// First the band as it stands in the database, then whoever comes.
+// The first lineup is that of the database, and each tap brings other singers.
 void BandGallery::OthersClicked() {
     auto& singers = *band->GetInstance<SingingBand>();
     singers.StopSinging();

@@ -48,7 +48,7 @@ Routine EffectsGallery::Show() {
     }
 }
 
-// With what the level would tell them.
+// Plays an effect with parameters like those that a level gives it.
 void EffectsGallery::Play(const std::string& name) {
     const std::map<std::string, EffectParameters> parameters{
         {"AllSafe", {std::string("All cats safe!")}},

@@ -84,7 +84,7 @@ void RewardsGallery::ShowItems(UIEvent&) {
     Fiber::Run(DefaultRewardFlowFactory(controller).CreateRewardFlow(data)->Run());
 }
 
-// Another chest each time.
+// Shows another chest with each tap.
 void RewardsGallery::ShowGift(UIEvent&) {
     const auto data = std::make_shared<DefaultGiftRewardData>();
     data->transaction = MakeTransaction();

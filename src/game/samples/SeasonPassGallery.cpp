@@ -12,7 +12,7 @@
 
 namespace {
 
-// Gives everything at once, and takes nothing.
+// A shop that gives everything at once and charges nothing.
 class GenerousShop final : public ShopItemPurchasing::IShop {
 public:
     explicit GenerousShop(std::shared_ptr<ISupportedGameItemsRegistry> goods) : goods(std::move(goods)) {}

@@ -36,7 +36,7 @@ const std::map<std::string, Opener, std::less<>> openers{
     {"Vip/VipProgramSubscriberView", {"Vip", "Program"}},
 };
 
-// Once the gallery has what it shows.
+// Presses a button a moment later, when the gallery has prepared its contents.
 Routine Press(Handle<SceneObject> button) {
     co_yield FiberHelper::Wait(0.3f);
     if (button) button->GetInTree<UIButton>(true)->FireEvent();

@@ -165,7 +165,7 @@ bool Showroom::Show(const std::string& path) {
         if (isThere) FillShownView();
         return isThere;
     }
-    // Its shelves are filled by who opens it.
+    // The shelves of the shop are filled by the helper that opens it, so the template isn't shown directly.
     SceneObject::Create("Camera").Add<Camera>().cullingMask = 1;
     UIViewManager::CreateInstance(localize);
     ManagerRepository::Get<IShopViewHelper>()->ShowShopView(0);

@@ -23,7 +23,7 @@ void SpecialOffersGallery::ViewDidAppear() {
         std::make_shared<SpecialOffersHandler>(manager, ManagerRepository::Get<IConfigurationManager>());
     manager->RegisterFeatureHandlers({handler});
     manager->ServerTimeUpdated(1000);
-    std::vector<FeatureData> schedule;  // without dates: it always runs
+    std::vector<FeatureData> schedule;  // offers without dates always run
     const Json entries = Json::Parse(Resources::LoadBytes("Gallery/SpecialOffers.json").value_or("[]"));
     for (const Json& entry : *entries.AsList())
         schedule.push_back(JsonSerializer::HashtableToObject<FeatureData>(entry).value());

@@ -11,7 +11,7 @@ void TourGallery::Describe(Description<TourGallery>& type) {
         .Message("AgainClicked", &TourGallery::AgainClicked);
 }
 
-// The game has them from its start. Here they come with the view, which is the change that begins the tour.
+// The game has its tours from the start. Here they are made when the view loads, and that change begins the tour.
 void TourGallery::ViewLoad(const ViewParameters&) {
     const std::shared_ptr<UIViewManager> views(&UIViewManager::Instance(), [](UIViewManager*) {});
     tutorials =

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Whoever lets go of it hears no more. So its routines hold no more than a weak pointer while they wait.
+// Whoever lets go of an advertisement hears no more of it. So its routines hold it only weakly while they wait.
 class OfflineAd final : public IAdNetworkAd, public std::enable_shared_from_this<OfflineAd> {
 public:
     OfflineAd(std::shared_ptr<OfflineAdNetwork> network, AdSources kind) : network(std::move(network)), kind(kind) {}
@@ -28,7 +28,7 @@ public:
     }
 
 private:
-    // Never within the call.
+    // Calls `next` after the delay, and never within the present call.
     static Routine After(float delay, std::weak_ptr<OfflineAd> ad, void (OfflineAd::*next)()) {
         co_yield NextFrame{};
         co_yield FiberHelper::WaitForRealtime(delay);

@@ -37,7 +37,7 @@ public:
     std::shared_ptr<IAdNetworkAd> Make(AdSources kind, const std::string& adUnit) override;
 
     State state;
-    std::string TakeNext();  // empty: the player is asked
+    std::string TakeNext();  // how the next advertisement goes; empty when the player is to be asked
 
 private:
     bool isAvailable;

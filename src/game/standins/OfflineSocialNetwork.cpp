@@ -65,7 +65,7 @@ void OfflineSocialNetwork::LogEvent(std::string name, Json parameters) {
 Routine OfflineSocialNetwork::AskAndSignIn(std::vector<std::string> permissions,
                                            std::function<void(SignInAnswer)> answered) {
     JsonTable who{{"device", SystemInfoHelper::DeviceID()}};
-    // Who is signed in already is only asked for more.
+    // A player who is signed in already is only asked for further permissions.
     const bool isSignedIn = !AccessToken().empty();
     if (isSignedIn || !person.empty()) who["person"] = isSignedIn ? session.person : person;
     const EnumeratorResult<Json> known, signedIn;
@@ -123,7 +123,8 @@ Routine OfflineSocialNetwork::AskAndSend(AppRequestPayload request, std::functio
     answered({.error = ErrorOf(sent), .id = sent.value["request"].ToText(), .to = ToTexts(sent.value["to"])});
 }
 
-// An answer that can't be used tells an "error" as well. The client gives up by itself after half a minute.
+// Asks the peer. When its answer can't be used, the result contains an "error", like a refusal. The client gives up by
+// itself after half a minute.
 Routine OfflineSocialNetwork::Ask(std::string path, JsonTable body, EnumeratorResult<Json> answer) const {
     const auto exchange = HttpClient::Send({.url = url + path, .text = Json(std::move(body)).Write()});
     do co_yield NextFrame{};
@@ -135,7 +136,7 @@ Routine OfflineSocialNetwork::Ask(std::string path, JsonTable body, EnumeratorRe
                                                     : "The network's answer can't be read: " + exchange->Error()}};
 }
 
-// The sheet of a real network would say that it loads.
+// Asks the peer, and says that it loads while the answer takes its time, as a real network would.
 Routine OfflineSocialNetwork::AskAndShowIt(std::string path, JsonTable body, EnumeratorResult<Json> answer) const {
     const auto asking = Fiber::Run(Ask(std::move(path), std::move(body), answer));
     Handle<UIView> sign;

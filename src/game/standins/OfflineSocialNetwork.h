@@ -20,7 +20,8 @@ public:
 
     bool IsAvailable() const override { return true; }
     std::string Name() const override { return "Seagull Post"; }
-    // Until the network says that his time is up: the clock of this computer may be wrong.
+    // The token is valid until the network refuses it. Its age isn't checked, because the clock of this computer may be
+    // wrong.
     std::string AccessToken() const override { return session.token; }
     void SignIn(std::vector<std::string> permissions, std::function<void(SignInAnswer)> answered) override;
     void SignOut() override;

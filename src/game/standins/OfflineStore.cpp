@@ -166,7 +166,8 @@ Routine OfflineStore::EndPurchase(std::string outcome, StorePurchase purchase) {
         Log::Error("a purchase can't end with '{}'", outcome);
     }
     if (how == "late") beingPaid.push_back(purchase.ProductId);
-    // The game's window stays in front all the time, but a device puts the store's screen before it.
+    // On a device the store's screen covers the game, which resumes afterwards. Here the window stays in front, so the
+    // event is raised by hand.
     co_yield NextFrame{};
     ActivityManager::Resume();
     if (how != "late") co_return;
@@ -191,13 +192,14 @@ Routine OfflineStore::Consume(std::string productId) {
     consumePurchaseSucceeded.Raise(purchase);
 }
 
-// Never within the call.
+// Waits as long as the store is told to take, and at least until the next frame, so that no answer comes within the
+// call.
 Routine OfflineStore::WaitForAnswer() const {
     co_yield NextFrame{};
     co_yield FiberHelper::WaitForRealtime(state.delay);
 }
 
-// In another currency than the configuration's. What has no price isn't for sale.
+// The store shows its prices in another currency than the configuration. It doesn't sell products without a price.
 std::optional<StoreProduct> OfflineStore::FindProduct(const std::string& productId) const {
     for (const auto& info : configuration->GetConfig<InAppPurchase::IAPConfig>()->InAppProducts) {
         if (info.FullIdentifier() != productId || info.Price <= 0) continue;
@@ -217,7 +219,7 @@ std::vector<OfflineStore::OwnedPurchase>::iterator OfflineStore::FindOwned(const
     return std::ranges::find(state.owned, productId, &OwnedPurchase::ProductId);
 }
 
-// On disk before anybody hears of it, as with a store that keeps it elsewhere.
+// Stores a purchase on the disk before anybody hears of it, since a real store keeps it elsewhere, too.
 void OfflineStore::Own(const StorePurchase& purchase) {
     state.owned.push_back({purchase});
     ++state.paid;

@@ -43,7 +43,7 @@ std::string Full(std::string_view product) { return InAppProductVantrelInfo::Ful
 struct LateCoins final : IDeferredPurchaseObserver {
     std::shared_ptr<IProducts> products;
     std::shared_ptr<IInventoryManager> inventory;
-    std::vector<std::string> buyers;  // of what it has given
+    std::vector<std::string> buyers;  // who has got something from it
 
     int Amount(const PurchaseEventData& purchase) const {
         const auto product = products->GetConfigDefinedProduct(purchase.ProductIdentifier);
@@ -118,7 +118,7 @@ struct GameRun {
         settings->SetOwner(player);
         settings->settingsSynced.Raise();
     }
-    // What a shop does.
+    // Buys a product as a shop does.
     Routine Buy(std::string product, EnumeratorResult<PurchaseResult> result) {
         while (!system.Products->HasStoreReadyProducts()) co_yield NextFrame{};
         const auto found = system.Products->GetProductFromIdentifier(Full(product));
@@ -140,7 +140,7 @@ struct GameRun {
 };
 
 struct PurchaseTest : testing::Test {
-    // In memory, where there is such a place: each purchase waits for the disk, and here are thousands of them.
+    // The folder lies in memory where possible, because each purchase waits for the disk, and the tests make thousands.
     const Files::Path folder =
         (Files::Exists("/dev/shm") ? Files::Path("/dev/shm") : std::filesystem::temp_directory_path()) /
         fmt::format("dabbleroo-purchase-{}", getpid());
@@ -168,7 +168,8 @@ struct PurchaseTest : testing::Test {
 
 // Nobody pays twice, and nobody gets anything twice: whoever began with 100 coins has 500 more for each payment.
 TEST_F(PurchaseTest, IsWholeOrNothingWheneverTheGameIsKilled) {
-    // The file is written at most once a second, but it may be in any frame.
+    // The game writes its file at most once a second, but that may happen in any frame. So the test kills it after
+    // every frame, with and without such a write.
     const auto tryAll = [this](const std::string& outcome, bool isWritten) {
         SCOPED_TRACE(outcome + (isWritten ? ", written in every frame" : ""));
         Prepare('"' + outcome + '"');
@@ -206,7 +207,7 @@ TEST_F(PurchaseTest, IsWholeOrNothingWheneverTheGameIsKilled) {
     }
 }
 
-// The same with a real end, at a moment that nobody has chosen.
+// The game is killed again and again, each time at a random moment.
 TEST_F(PurchaseTest, OutlivesBeingKilledAgainAndAgain) {
     std::string outcomes;
     for (int i = 0; i < 500; ++i) {
@@ -269,7 +270,7 @@ TEST_F(PurchaseTest, EndsAsTheStoreDoes) {
         EXPECT_EQ(run.system.PersistedCompletedDeferredPurchases->GetCompletedDeferredPurchases().size(),
                   static_cast<std::size_t>(expected.late));
         EXPECT_EQ(run.system.User->IsPayingUser(), expected.paid > 0);
-        // It sells the same again at once.
+        // The store sells the same product again at once.
         EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
         EXPECT_EQ(run.inventory->Coins(), 100 + 500 * (expected.paid + 1));
         Files::Delete(folder);
@@ -290,7 +291,8 @@ TEST_F(PurchaseTest, GivesWhatWasPaidWhenNobodyWaitsAnyMore) {
     Prepare(R"("buy", "silent", "buy")");
     GameRun run(folder);
     run.Frames(10);
-    // A second purchase has to wait its turn. When the first one is given up, it finds its way alone.
+    // A second purchase is refused while the first one runs. When the first buyer stops waiting, his purchase still
+    // ends well.
     auto fiber = Fiber::Run(run.Buy("coins", {}));
     while (!run.system.Store->IsSessionActive()) run.Frames(1);
     EXPECT_EQ(run.BuyAndWait("chest").Status, PurchaseStatus::AnotherPurchaseInProgress);
@@ -334,7 +336,7 @@ TEST_F(PurchaseTest, GivesANewInstallationWhatIsStillOwned) {
     }
 }
 
-// The store couldn't use up the purchase before the player goes on with another device.
+// The store couldn't mark the purchase as used before the player went on with another device.
 TEST_F(PurchaseTest, GivesAPaymentOnOneDeviceOnly) {
     Prepare(R"("buy")");
     std::optional<PersistableState> given;
@@ -376,7 +378,8 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
         run.SignIn("ann");
         run.BuyAndWait("coins");
     }
-    // The store reports it at the next start. Bob is quicker than the game, which still asks what he has got elsewhere.
+    // The store reports Ann's payment at the next start. Bob buys the same product while the game still asks what he
+    // has got on other devices.
     GameRun run(folder);
     run.SignIn("bob");
     const EnumeratorResult<PurchaseResult> result;
@@ -392,7 +395,7 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
 }
 
 TEST_F(PurchaseTest, LivesWithAStoreInTrouble) {
-    // It sells nothing. It says so at once, or doesn't say what there is.
+    // The store sells nothing: it refuses at once, doesn't list its products, or takes too long.
     for (const char* trouble :
          {R"("billingRefused": "response: 3:Billing Unavailable")", R"("inventoriesToFail": 99)", R"("delay": 40)"}) {
         SCOPED_TRACE(trouble);
@@ -410,7 +413,8 @@ TEST_F(PurchaseTest, LivesWithAStoreInTrouble) {
         EXPECT_EQ(run.Count("purchaseFailed"), 1);
         Files::Delete(folder);
     }
-    // It doesn't take back what was given: it sells that product no more until the game starts anew, and others still.
+    // The store fails to mark a purchase as used. The player keeps what he got, but can't buy the same product again
+    // until the game restarts. He can still buy others.
     Prepare(R"("buy", "buy", "buy", "buy")");
     for (int start = 0; start < 2; ++start) {
         GameRun run(folder);
@@ -431,7 +435,8 @@ TEST_F(PurchaseTest, SellsOnlyWhatHasAPrice) {
     EXPECT_TRUE(run.system.Products->GetProductFromIdentifier(Full("coins")));
     for (const char* product : {"free", "cursed", "unheard of"})
         EXPECT_FALSE(run.system.Products->GetProductFromIdentifier(Full(product))) << product;
-    // Paid, and nobody knows what to give: it stays the player's, who is asked nothing more for it.
+    // The game doesn't know what this paid product stands for. The payment stays the player's, and he isn't asked to
+    // pay again.
     run.billing->state.next = {"late 1"};
     EXPECT_EQ(run.BuyAndWait("mystery").Status, PurchaseStatus::Deferred);
     run.Frames(100);
@@ -440,7 +445,7 @@ TEST_F(PurchaseTest, SellsOnlyWhatHasAPrice) {
     run.Frames(50);
     EXPECT_EQ(run.billing->state.paid, 1);
     EXPECT_TRUE(run.billing->state.owned.empty());
-    // The same, but meanwhile another device gives it.
+    // The same happens again, but meanwhile another device gives the product.
     run.billing->state.next = {"late 1", "cancel"};
     run.BuyAndWait("mystery");
     run.Frames(100);

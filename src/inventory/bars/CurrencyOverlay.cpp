@@ -48,7 +48,7 @@ void CurrencyOverlay::ViewWillAppear() {
         FiberAnimation::ScaleTransform(&coinButton->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn, 0));
 }
 
-// The next screen gets it as it was, whatever this one left undone.
+// The next screen gets the bar with its refreshing on, even if this one has paused it.
 void CurrencyOverlay::ViewWillDisappear() {
     BarOverlay::ViewWillDisappear();
     coinButton->PauseRefreshingCoins(false);

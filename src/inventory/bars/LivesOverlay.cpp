@@ -82,7 +82,8 @@ void LifeBar::RefreshTime() {
     const auto lives = Lives();
     const int unlimitedTime = lives ? lives->GetTimeLeftForInfiniteLives() : 0;
     const int seconds = lives ? lives->GetRegenerationTimeLeft(livesType) : 0;
-    if (unlimitedTime > 0 && unlimitedLivesImage->IsActiveSelf())  // not before they have landed
+    // The time is shown once the unlimited lives have landed.
+    if (unlimitedTime > 0 && unlimitedLivesImage->IsActiveSelf())
         timeCounterLabel->SetText(
             fmt::format("{:02}:{:02}:{:02}", unlimitedTime / 3600, unlimitedTime / 60 % 60, unlimitedTime % 60));
     else

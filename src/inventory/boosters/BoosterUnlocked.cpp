@@ -22,7 +22,7 @@ void BoosterUnlockedPopup::TryShowPopup(int, MapPopupFlow& flow) {
 Routine BoosterUnlockedPopup::ShowPopup(InventoryItem booster) {
     const auto self = shared_from_this();
     const int amount = AmountOf(booster);
-    // The news of another device may have come meanwhile.
+    // Another device may have presented the booster meanwhile.
     if (amount < 1 || !Contains(boosters->GetBoostersToPresent(), booster)) co_return;
     boosters->MarkBoosterToGetAttention(booster, true);
     if (!inventory->AddPresent("booster/" + booster.Text(), {{booster, amount}}, "booster unlocked")) co_return;
@@ -58,7 +58,7 @@ void BoosterUnlockedView::ViewLoad(const ViewParameters&) {
 
 void BoosterUnlockedView::ContinueClicked(UIEvent&) {
     if (std::exchange(continueIsClicked, true)) return;
-    // The rewards leave the view, which may go meanwhile.
+    // The rewards fly on the pool, because this view may close meanwhile.
     FiberCtrl::Pool().Run(
         FlyRewards(rewardGrid->GetInstance<SagaRewardGrid>(), std::exchange(parameters.Completed, {})), true);
     Close(0);

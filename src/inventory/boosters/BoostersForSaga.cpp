@@ -20,13 +20,13 @@ BoostersForSaga::BoostersForSaga(std::shared_ptr<IInventoryManager> newInventory
                                  std::shared_ptr<IUserSettings> newSettings,
                                  std::shared_ptr<IMainProgression> newProgression)
     : inventory(std::move(newInventory)), settings(std::move(newSettings)), progression(std::move(newProgression)) {
-    // Who skips levels skips what lies there.
+    // When a developer skips levels, the boosters of those levels count as presented.
     cheated = progression->developerCheated.Subscribe([this] {
         for (const InventoryItem& booster : GetBoostersToPresent()) MarkBoosterToGetAttention(booster, true);
     });
 }
 
-// Not by GetMetaData: that something isn't a booster is no mistake.
+// GetMetaData would complain about items that aren't boosters, so this looks them up itself.
 std::shared_ptr<BoosterMetaData> BoostersForSaga::Find(InventoryItem item) const {
     const auto found = inventory->GetAllMetaData().find(item.Text());
     return found == inventory->GetAllMetaData().end() ? nullptr

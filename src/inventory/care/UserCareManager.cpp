@@ -22,7 +22,7 @@ std::vector<InventoryItem> AllItems() {
     return all;
 }
 
-// Signed, since they become items.
+// The number of used items is stored signed, because it is turned into items again.
 std::string KeyOf(InventoryItem item) { return "UserCareManagerItemUsed" + item.Text(); }
 
 int GetUsed(InventoryItem item) {
@@ -42,7 +42,7 @@ UserCareManager::UserCareManager(std::shared_ptr<IInventoryManager> givenInvento
         inventory->Add(item, used, "UserCareRestore");
         crashedInLastSession = true;
     }
-    ClearSavedItems();  // with what was added, so that it is never returned twice
+    ClearSavedItems();  // stored together with the returned items, so that they are never returned twice
 }
 
 void UserCareManager::StartCare(InventoryItem item) {
@@ -74,7 +74,8 @@ void UserCareManager::ClearSavedItems() {
     if (wasAnyUsed) VantrelPlayerPrefs::Save();  // a crash that follows has nothing to return any more
 }
 
-// It reaches the disk together with the new amount, which lies in the same file: never one without the other.
+// Notes what was spent. The note and the new amount lie in the same file, so one never reaches the disk without the
+// other.
 void UserCareManager::WriteDown(const ItemChangeInfo& change) {
     if (change.ChangeByAmount >= 0 || std::ranges::find(items, change.Item) == items.end()) return;
     const int used = AddAmounts(GetUsed(change.Item), -std::int64_t{change.ChangeByAmount});

@@ -71,7 +71,7 @@ void GimmeView::AddSelectedToCart(UIEvent&) {
 }
 
 void GimmeView::ClaimCart(UIEvent&) {
-    if (!fiber->IsTerminated()) return;  // these were given
+    if (!fiber->IsTerminated()) return;  // the items in the cart were given already
     for (const auto& slot : rewardGrid->Slots())
         InventoryManager::Instance().Add(slot.item.ItemId, slot.item.Amount, "cheat");
     fiber->Start(FlyCart());

@@ -28,7 +28,7 @@ void XperiaGiftPopupManager::TryShowPopup(int, MapPopupFlow& flow) {
     if (ShouldShowPopup()) flow.AddPopup(ShowPopup());
 }
 
-// A game that ends in between rather loses the gift than gives it twice.
+// The gift is marked as given before it is added. If the game ends in between, it is lost rather than given twice.
 Routine XperiaGiftPopupManager::ShowPopup() {
     VantrelPlayerPrefs::SetBool(rewardedKey, true);
     inventory->Add(Gift(), "XperiaGift");

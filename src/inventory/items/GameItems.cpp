@@ -28,7 +28,7 @@ public:
         for (const auto& handler : handlers) {
             try {
                 handler->GiveItems(items, info);
-            } catch (const std::exception& error) {  // what the others give was paid for, too
+            } catch (const std::exception& error) {  // the player has paid for the other items, too
                 Log::Error("some of what was bought couldn't be given: {}", error.what());
             }
         }

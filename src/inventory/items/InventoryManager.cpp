@@ -18,7 +18,7 @@ int AmountIn(const Amounts& amounts, const std::string& item) {
     return found == amounts.end() ? 0 : std::max(found->second, 0);
 }
 
-// Adds what was paid for elsewhere, and gives what was paid for only here.
+// Joins the items that were bought on each device, and returns those that this device's inventory lacks.
 Amounts JoinPaid(std::map<std::string, Amounts>& here, const std::map<std::string, Amounts>& there) {
     Amounts added;
     for (const auto& [device, items] : there) here.try_emplace(device);
@@ -32,9 +32,9 @@ Amounts JoinPaid(std::map<std::string, Amounts>& here, const std::map<std::strin
     return added;
 }
 
-// Adds those that were given elsewhere, and tells what of this device is to be taken back: where both gave one since
-// they last knew of each other, that of the account counts, for each may have drawn another, or paid another price.
-// Those that both knew of have been counted, and may have made room for newer ones here.
+// Joins the presents of two devices, and returns what this one has to take back. When both gave the same present since
+// they last met, the account's counts, because the other one may have had a different content or price. Presents that
+// both devices knew of are counted already, and may have been dropped here to make room for newer ones.
 Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::vector<InventoryManager::Present>& there,
                      const std::vector<InventoryManager::Present>& known) {
     Amounts twice;
@@ -111,7 +111,7 @@ void InventoryManager::ChangeAmounts(std::vector<ItemChangeInfo> changes) {
     for (const ItemChangeInfo& change : done) inventoryChanged.Raise(change);
 }
 
-// False for a change of nothing.
+// Changes one amount. False when nothing changes.
 bool InventoryManager::Apply(ItemChangeInfo& change) {
     if (change.ChangeByAmount == 0) return false;
     const std::string& item = change.Item.Text();
@@ -135,7 +135,7 @@ bool InventoryManager::HadPresent(const std::string& id) const {
     return Contains(GetState().presents, id, &Present::id);
 }
 
-// Only so many are kept: devices that haven't met for longer add them up.
+// Only the last presents are kept. If two devices haven't met for longer than that, older ones count twice.
 void InventoryManager::NotePresent(const std::string& id, const std::vector<ItemAmount>& items) {
     constexpr std::size_t most = 200;
     auto& presents = GetState().presents;

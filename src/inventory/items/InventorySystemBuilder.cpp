@@ -45,7 +45,7 @@ InventorySystem InventorySystemBuilder::Build() {
     });
     analytics->RegisterDecorator<BasicItemsChangedEvent>(
         [context](BasicItemsChangedEvent& event) { event.masterFlow = context->CreateContextString(); });
-    // Analytics hears of a change first, then those who change amounts themselves.
+    // Analytics subscribes first, so it hears of a change before listeners that change amounts themselves.
     inventory->inventoryChanged.SubscribeForever(
         [analytics, externalAnalytics, &inventory = *inventory](const ItemChangeInfo& change) {
             LogChange(*analytics, *externalAnalytics, inventory, change);

@@ -25,7 +25,7 @@ Routine PresentClaims::Claim(std::string id, Question ask, EnumeratorResult<Clai
     const EnumeratorResult<ClaimAnswer> answer;
     co_yield ask(answer);
     const auto& [kind, items, cause] = answer.value;
-    if (kind == ClaimAnswer::Lost || !player->Owns(asker)) co_return;  // it waits for him
+    if (kind == ClaimAnswer::Lost || !player->Owns(asker)) co_return;  // the note stays until its player is back
     if (kind == ClaimAnswer::Refused) {
         if (!hasAskedBefore) Forget(id);
         co_return;
@@ -38,7 +38,8 @@ Routine PresentClaims::Claim(std::string id, Question ask, EnumeratorResult<Clai
         outcome.value = kind == ClaimAnswer::Nothing ? ClaimOutcome::Nothing : ClaimOutcome::IsTaken;
 }
 
-// What he was given on another device isn't open any more, once this one has heard of it.
+// The presents that are still asked for. Those that another device has given are left out once this one has heard of
+// it.
 std::vector<std::string> PresentClaims::Open() const {
     std::vector<std::string> open;
     for (const Note& note : notes->All)

@@ -19,7 +19,7 @@ UnlimitedItems::UnlimitedItems(std::shared_ptr<IInventoryManager> givenInventory
       analytics(std::move(analytics)),
       changes(inventory->inventoryChanged.Subscribe([this](const ItemChangeInfo& change) { ItemChanged(change); })),
       expiries(timeTracker->timerExpired.Subscribe([this](const ITimer& timer) { TimerExpired(timer); })) {
-    // What a new player begins with is there before anybody can hear of it.
+    // A new player may begin with unlimited items, which were added before anybody could listen.
     for (const auto& [unlimited, plain] : this->provider->GetItems())
         ItemChanged({unlimited, inventory->GetAmount(unlimited)});
 }

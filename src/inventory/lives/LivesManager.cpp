@@ -35,7 +35,7 @@ void LivesManager::BootCompleted() {
     expiries = timeTracker->timerExpired.Subscribe([this](const ITimer& timer) {
         if (timer.GetIdentifier() == unlimitedLivesTimer) unlimitedLivesChanged.Raise();
     });
-    ItemChanged({InventoryItem::UnlimitedLives});  // a new player may begin with some
+    ItemChanged({InventoryItem::UnlimitedLives});  // a new player may begin with unlimited lives
 }
 
 int LivesManager::LifeRegenerationMaxCount() const {

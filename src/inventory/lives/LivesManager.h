@@ -31,7 +31,7 @@ private:
     std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<ITimeTracker> timeTracker;
     std::shared_ptr<IConfigurationManager> configuration;
-    std::optional<RegeneratingItemService> service;  // once the game has booted
+    std::optional<RegeneratingItemService> service;  // exists once the game has booted
     bool isLoggedIn = false;
     Subscription boot, changes, expiries;
 };

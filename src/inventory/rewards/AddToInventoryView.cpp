@@ -29,7 +29,7 @@ bool IsTime(InventoryItem item) {
     return metaData && metaData->quantityFormat == QuantityFormat::Seconds;
 }
 
-// A time is one thing, however long it is.
+// How many pictures of an item fly. A time is a single thing, however long it is.
 int CountPictures(const ItemAmount& item) { return std::clamp(item.Amount, 0, IsTime(item.ItemId) ? 1 : maxPictures); }
 
 Routine Count(std::function<void(int)> show, int from, int to, float duration) {
@@ -89,7 +89,7 @@ void AddToInventoryView::ViewWillAppear() {
     fiber->Start(Play(input.dimBackground));
 }
 
-// Also when it is closed in the middle: the bars tell the truth again.
+// If the view is closed in the middle, the bars show the true amounts again.
 void AddToInventoryView::ViewWillDisappear() {
     fiber->Terminate();
     bars = {};
@@ -128,7 +128,7 @@ void AddToInventoryView::HoldPanels(bool areHeld) {
 
 // ---- The run
 
-// In the order of their targets: the bars, the panels, the shelf. So each panel comes in once.
+// Sorts the rewards by where they fly: to the bars, the panels, or the shelf. So each panel comes in only once.
 std::vector<AddToInventoryView::Flight> AddToInventoryView::PlanFlights() {
     std::vector<Flight> flights;
     for (const Reward& reward : input.rewards) {
@@ -161,7 +161,7 @@ void AddToInventoryView::FindPanel(Flight& flight) {
     flight.panel = &defaultTarget;
 }
 
-// Before all of them, also when several land on one label.
+// Shows the amount that the player had before all of these rewards, also when several of them land on one label.
 void AddToInventoryView::ShowAmountBefore(const Flight& flight) {
     const InventoryItem shown = flight.shownItem;
     const auto first = std::ranges::find(input.rewards, shown, [](const Reward& reward) { return reward.item.ItemId; });
@@ -175,7 +175,8 @@ void AddToInventoryView::ShowAmountBefore(const Flight& flight) {
                        : L::FormatNumber(amount));
 }
 
-// Two rewards fly one after the other. More of them would take too long: they start while others are still under way.
+// Two rewards fly one after the other. More of them would take too long that way, so each starts while others are still
+// flying.
 Routine AddToInventoryView::Play(bool dimBackground) {
     std::vector<Flight> flights = PlanFlights();
     if (dimBackground)
@@ -206,7 +207,7 @@ Routine AddToInventoryView::Dim(float from, float to) {
 Routine AddToInventoryView::Fly(Flight flight, float delay) {
     if (flight.panel && !flight.panel->Target()) co_return;  // nowhere to fly to
     co_yield FiberHelper::Wait(delay);
-    // Two of the same would count over each other.
+    // Two flights of the same item at once would overwrite each other's number.
     co_yield FiberHelper::WaitUntil(
         [this, item = flight.shownItem] { return !IsAnyUnderWay(&Flight::shownItem, item); });
     underWay.push_back(flight);
@@ -223,7 +224,7 @@ Routine AddToInventoryView::FlyToBar(Flight flight) {
     const auto& [item, picture, before] = flight.reward;
     const auto bar = bars.Find(item.ItemId);
     co_yield bar->animator->WaitForAnimationToComplete();
-    if (!picture) co_return;  // its view has gone
+    if (!picture) co_return;  // the view that it was in has gone
     picture->Owner().SetActive(false);
     bar->animator->GiveCoins(picture->Owner().Position(), CountPictures(item), flightDuration, item.ItemId);
     co_yield FiberHelper::Wait(0.3f);  // until the first one is nearly there
@@ -257,7 +258,7 @@ Routine AddToInventoryView::Pop(Handle<SceneObject> place) {
     co_yield FiberAnimation::ScaleTransform(place, vec3(0), place->LocalScale(), itemHitCurve, 0.9f);
 }
 
-// All from where it was seen, even if its view closes meanwhile.
+// Sends all pictures from the place where the reward was seen, even if its view closes meanwhile.
 Routine AddToInventoryView::SendPictures(Reward reward, Handle<SceneObject> target) {
     const vec3 from = reward.picture->Owner().Position();
     const float height = reward.picture->Size().y * reward.picture->Owner().Scale().y;
@@ -285,7 +286,7 @@ Routine AddToInventoryView::SendPicture(InventoryItem item, vec3 from, float hei
                       height / sprite.Size().y);
 }
 
-// Of the panels that are at the same edge already.
+// The height of the other panels that are already at the same edge.
 float AddToInventoryView::HeightBelow(const InventoryRewardTarget& panel) const {
     float height = 0;
     const auto add = [&](const InventoryRewardTarget& other) {

@@ -53,7 +53,7 @@ std::optional<HeldBars::Bar> HeldBars::Find(InventoryItem item) const {
         return Bar{coins->coinAnimator.Get(), [bar = coins->coinButton](int amount) { bar->ShowAmount(amount); }};
     if (item == InventoryItem::Life && lives)
         return Bar{lives->heartAnimator.Get(), [bar = lives->lifeBar](int amount) { bar->ShowAmount(amount); }};
-    // A time doesn't count: the bar shows it when it is let go.
+    // The bar shows the time of unlimited lives only after it has been released, so no number is set here.
     if (item == InventoryItem::UnlimitedLives && lives) return Bar{lives->heartAnimator.Get(), [](int) {}};
     return {};
 }

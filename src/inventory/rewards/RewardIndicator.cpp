@@ -22,7 +22,7 @@ void RewardIndicatorBase::OnClicked(UIEvent&) {
     if (fiber.IsTerminated() && !isOpen) fiber.Start(ShowTooltip());
 }
 
-// The press that opens it doesn't close it: it is open when it has its full size.
+// Any press closes the window, but only once it has its full size. So the press that opens it doesn't close it again.
 void RewardIndicatorBase::Update() {
     if (fiber.IsTerminated() && isOpen && Input::AnythingWentDown()) fiber.Start(HideTooltip());
     fiber.Step();

@@ -30,7 +30,7 @@ Routine RewardView::Animate() {
     Close(0);
 }
 
-// Nothing is left to be framed when the last reward is on its way.
+// Hides the frame when the last reward has left the grid.
 Routine RewardView::HideFrame(Handle<SagaRewardGrid> grid) {
     while (grid && grid->IsAnyShown()) co_yield NextFrame{};
     co_yield FiberAnimation::ScaleTransform(&dialog->Owner(), vec3(1), vec3(0), CommonCurves::Instance().easeInOut,

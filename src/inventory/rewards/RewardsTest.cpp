@@ -77,7 +77,7 @@ TEST_F(RewardsTest, CountUpWhileTheyFly) {
         const int amount = std::stoi(Coins());
         if (shown.empty() || shown.back() != amount) shown.push_back(amount);
         if (auto* animator = scene.FindFirst<CoinsAnimator>())
-            coins = std::max(coins, animator->Owner().Children().size() - 1);  // one is the template
+            coins = std::max(coins, animator->Owner().Children().size() - 1);  // one child is the template
     });
     EXPECT_EQ(view.ClosingNumber(), 0);
     EXPECT_NEAR(seconds, 3.9f, 0.4f);  // and it came and went
@@ -89,7 +89,7 @@ TEST_F(RewardsTest, CountUpWhileTheyFly) {
     EXPECT_FALSE(UICamera::InputDisabled());
 }
 
-// One item on several lines, as configurations may have it.
+// The rewards contain one item on several lines, as configurations may.
 TEST_F(RewardsTest, OfOneKindCountOnFromEachOther) {
     inventory->AddCoins(100, {});
     const auto view = Give({{InventoryItem::Coin, 20}, {InventoryItem::TicketGold, 2}, {InventoryItem::Coin, 30}});
@@ -120,7 +120,7 @@ TEST_F(RewardsTest, TellTheTruthWhenTheyAreCut) {
         EXPECT_EQ(UIViewManager::Instance().StackCount(), 1);
         screen->ReleaseOverlay<CurrencyOverlay>();
     }
-    // The game ends in the middle: they are there, once.
+    // The game ends in the middle of the flight. The coins are stored already, and only once.
     Give({{InventoryItem::Coin, 25}});
     for (int i = 0; i < 40; ++i) scene.Frame(frame);
     UserSettingsManager restarted(0, nullptr, nullptr);
@@ -146,7 +146,7 @@ TEST_F(RewardsTest, LeaveTheBarsAsTheyWere) {
     EXPECT_EQ(screen->ObtainOverlay<LivesOverlay>()->lifeBar->Owner().LocalScale(), vec3(1));
 }
 
-// Whoever shows a grid in a view of its own may close that too early.
+// A grid in a view of its own goes on when that view is closed too early.
 TEST_F(RewardsTest, ArriveWithoutTheViewThatTheyCameFrom) {
     Log::Capture log;
     const auto view = UIViewManager::Instance().ShowView<GenericRewardGridView>(std::vector<ItemAmount>());

@@ -13,7 +13,7 @@ constexpr vec2 pictureSize{80, 80};
 
 }  // namespace
 
-// A time is one thing, however long it is.
+// Lets several pictures fly, but only one for a time, which is a single thing however long it is.
 Routine FlyingItemsAnimator::AnimateFlyingItems(vec3 from, vec3 to, int visibleItems) {
     const auto metaData = inventory.GetMetaData(item);
     const bool isTime = metaData && metaData->quantityFormat == QuantityFormat::Seconds;

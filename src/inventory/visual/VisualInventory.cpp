@@ -45,7 +45,7 @@ public:
           controller(std::move(givenController)),
           areas(*controller) {
         changes = store->inventoryChanged.Subscribe([this](const ItemChangeInfo& change) {
-            if (animators == 0) visualInventoryChanged.Raise(change.Item);  // else they show it
+            if (animators == 0) visualInventoryChanged.Raise(change.Item);  // otherwise the animators show the change
         });
     }
 
@@ -69,7 +69,7 @@ public:
     std::shared_ptr<IUIController> controller;
     RewardAreaModel areas;
 
-    // Keeps the amounts that are there now, until the last one lets go.
+    // Keeps showing the present amounts until the last holder lets go.
     std::shared_ptr<void> Hold(int& count) {
         if (animators == 0 && pauses == 0) snapshot = InventoryManager::Instance().GetState().items;
         ++count;
@@ -131,7 +131,7 @@ private:
         int start, end;
     };
 
-    // Unlimited lives fill the others too: only one of the two is shown.
+    // Unlimited lives also fill up the normal ones. Only one of the two changes is animated.
     void StoreChanged(const ItemChangeInfo& change) {
         const int end = inventory->store->GetAmount(change.Item);
         if (change.Item == InventoryItem::UnlimitedLives) RemoveAnimationsOfType(InventoryItem::Life);
@@ -141,7 +141,7 @@ private:
         Queue(change.Item, AddAmounts(end, -std::int64_t{change.ChangeByAmount}), end);
     }
 
-    // However it ends, the last amount is shown and the input is on.
+    // Animates one change. However that ends, the final amount is shown and the input is on.
     Routine AnimateItem(Change change, ItemPositions startPoints) {
         const bool isUnlimited = inventory->unlimitedItems->IsUnlimitedType(change.item);
         const InventoryItem shown = inventory->unlimitedItems->GetCorrespondingNonUnlimitedItem(change.item);

@@ -3,7 +3,7 @@
 #include "inventory/IInventoryManager.h"
 #include "inventory/items/Amounts.h"
 
-// The counters are live again however it ends.
+// The pause ends with this routine, so the counters follow the inventory again however it ends.
 Routine InventoryItemTransaction::Animate(ItemPositions startPoints) {
     co_yield OnExit{[pause = std::exchange(pause, {})] {}};
     co_yield Show(std::move(startPoints));

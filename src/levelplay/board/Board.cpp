@@ -36,7 +36,7 @@ const std::vector<Piece*>& Board::GetPiecesAtTileIndex(int index) const {
     return index >= 0 && index < std::ssize(elementsAtIndex) ? elementsAtIndex[static_cast<std::size_t>(index)] : none;
 }
 
-// The main piece has the lowest layer, so it is the last of the list, if it is there.
+// Pieces are sorted by falling layer. The main piece has layer 0, so it is the last one, if the tile has any.
 Piece* Board::MainPieceAt(int index) const {
     const auto& pieces = GetPiecesAtTileIndex(index);
     return !pieces.empty() && pieces.back()->TileLayer() == 0 ? pieces.back() : nullptr;
@@ -49,7 +49,7 @@ std::vector<Tile> Board::GetOccupiedTiles() {
     return tiles;
 }
 
-// Only the rows around the position can hold it, and in them only the nearest columns.
+// Searches only the rows around the position, and in each of them only the nearest columns.
 Tile Board::GetClosest(vec2 position, float radius, const std::function<bool(Tile)>& filter) {
     Tile closest;
     float best = std::numeric_limits<float>::max();

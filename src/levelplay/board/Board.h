@@ -57,7 +57,7 @@ public:
     const PieceDatabase& PieceDb() const { return PieceDatabase::Instance(); }
     // On no tile. Null for a piece that the catalogue doesn't have.
     Piece* SpawnPiece(const PieceId& id);
-    // Null when the tile may not be used, or has a piece on that layer.
+    // Puts a new piece on a tile. Null when the tile may not be used, or has a piece on that layer already.
     Piece* SpawnPieceAt(int index, const PieceId& id);
     void DespawnPiece(Piece& piece);
     void RemovePieceWithoutDespawn(Piece& piece) { piece.SetTileIndex(-1); }

@@ -18,7 +18,8 @@ private:
     std::vector<bool> isIn;
 };
 
-// All that join a tile come before anything that joins them; then the first of them is followed to its end.
+// Adds all neighbours that join a tile first. Then it goes on from the first of them to the end, and from the next ones
+// after that.
 void Grow(Tile from, int level, bool rainbow, TileSet& seen, std::vector<Clusters::ClusterHit>& cluster) {
     const TWPiece& reference = *from.MainPiece();
     std::vector<Tile> further;

@@ -14,7 +14,8 @@ struct ClusterHit {
     bool fromRainbow;
 };
 
-// The group that pops from this tile on. Colours pass it on to their like, a rainbow ball to everybody.
+// The group that pops when it is started from this tile. A coloured piece passes it on to pieces of its colour, and a
+// rainbow ball to all neighbours.
 std::vector<ClusterHit> FindClusterFromTile(Tile tile);
 // Those of all tiles that are large enough, three at least, one after another.
 std::vector<ClusterHit> FindAllClusters(std::span<const Tile> origins);
@@ -24,7 +25,7 @@ bool TileCanBeClustered(Tile tile, const TWPiece& reference);
 
 // Clouds that touch nothing but clouds.
 std::vector<int> FindUnattachedClouds(Board& board);
-// Everything that hangs neither on the top row nor on a cloud.
+// All pieces that hang neither on the top row nor on a cloud.
 std::vector<int> FindUnattachedTilesSemiOptimized(Board& board, const std::vector<int>& ignoredClouds);
 
 }  // namespace Clusters

@@ -10,7 +10,7 @@ struct EndlessBoardTest : LevelTest {
     std::shared_ptr<EndlessLevel> level = Resources::Load<EndlessLevel>("EndlessChallenge/Climb");
 };
 
-// All that hangs on the top row.
+// The number of tiles that hang on the top row.
 std::size_t Held(GameBoard& board) {
     std::vector<int> reached;
     std::set<int> seen;
@@ -34,7 +34,7 @@ TEST_F(EndlessBoardTest, GrowsWithoutAJumpAndNeverFallsApart) {
     EXPECT_EQ(board.TotalRows(), 32);
     float lowestOnScreen = 0;
     const auto lowest = [&] { return board.GetLowestPiece()->Owner().Position().y; };
-    // The board has been lifted, and its pieces don't hang lower yet.
+    // When this event is raised, the board has been lifted, but its pieces haven't been moved down yet.
     const Subscription moved =
         board.MovedDown.Subscribe([&](float way) { lowestOnScreen = lowest() - way * board.Root().LocalScale().y; });
     int growths = 0, rows = 0;

@@ -13,7 +13,7 @@
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 
-// From the middle column outwards.
+// Lets the tiles fall, from the middle column outwards.
 void Floaters::LetFall(LevelSession& session, ResolveState& state, const std::vector<int>& tiles,
                        std::vector<TWPiece*>& detached) {
     for (const int index : tiles) {
@@ -61,7 +61,8 @@ Routine Floaters::AnimateFallingPiece(TWPiece* piece, Handle<SceneObject> effect
     if (!IsExactly<CloudPiece>(*piece) && !IsExactly<GoalPiece>(*piece)) {
         const float drift = GlobalRandom::Range(-100.0f, 100.0f), lift = static_cast<float>(GlobalRandom::Range(0, 80));
         const float angle = object.LocalAngle();
-        // The board may move meanwhile, and the floor with it.
+        // The board may move while the piece falls, and the floor moves relative to it. So the target is computed anew
+        // in each frame.
         const auto targetY = [&object, lift, origin] {
             return lift + (FloorWorldPositionFunction ? object.Parent()->PointToLocal(FloorWorldPositionFunction()).y
                                                       : origin.y - 600);

@@ -17,7 +17,7 @@ public:
     using TransformRule = std::function<vec4(float, vec3, float)>;
 
     static Routine Resolve(LevelSession* session, std::shared_ptr<ResolveState> state);
-    // Without asking whether they hang on something.
+    // Lets these tiles fall without checking whether they hang on something.
     static Routine ResolveTileList(LevelSession* session, std::shared_ptr<ResolveState> state, std::vector<int> tiles);
     static Routine AnimateFallingPiece(TWPiece* piece, Handle<SceneObject> effectRoot, TransformRule rule = {});
 

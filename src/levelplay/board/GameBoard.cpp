@@ -55,7 +55,7 @@ void GameBoard::MakeTopLine() {
 }
 
 void GameBoard::SetupPiecesFromLevel(const std::vector<PuzzleLevel::TileInfo>& tiles) {
-    trimmedTopIndex = 0;  // on a board that grows, higher rows may be filled than before
+    trimmedTopIndex = 0;  // when a board grows, rows above the former top are filled, too
     std::vector<MatchFlag> usedByFillPower;
     std::vector<int> leftToChance;
     for (int i = 0; i < std::ssize(tiles); ++i) {
@@ -95,21 +95,22 @@ void GameBoard::SetupPiecesFromLevel(const std::vector<PuzzleLevel::TileInfo>& t
     for (Piece* piece : GetAllPiecesOnBoard()) {
         piece->AlignToTile();
         if (piece->TileIndex() < std::ssize(tiles))
-            piece->AfterBoardSetup(*this);  // on a board that grows, others are older
+            piece->AfterBoardSetup(*this);  // the other pieces of a board that has grown were set up before
     }
     totalRows += 2 * (static_cast<int>(tiles.size()) / topology.NumTilesInTwoRows());
 }
 
 void GameBoard::MovePiecesDown(int rows) {
     auto pieces = GetAllPiecesOnBoard();
-    std::ranges::reverse(pieces);  // each to where nothing lies any more
+    std::ranges::reverse(pieces);  // begins with the lowest, so that each piece moves to an empty tile
     for (Piece* piece : pieces) piece->SetTileIndex(piece->TileIndex() + rows / 2 * topology.NumTilesInTwoRows());
     const float way = TileSize * static_cast<float>(rows) * BubbleTopology::LINE_DIST_FACTOR;
     if (!pieces.empty()) Root().SetLocalPosition(Root().LocalPosition() + vec3(0, way * Root().LocalScale().y, 0));
     MovedDown.Raise(way);
 }
 
-// Groups whose bubbles fill a cat get a colour that a cat has, as far as there are any.
+// Chooses the colours of the groups. Groups whose bubbles fill a cat get the colours of cats, as long as there are
+// enough of them.
 void GameBoard::ChooseColorGroups(const std::vector<MatchFlag>& usedByFillPower) {
     if (usedByFillPower.empty()) {
         colorGroups = session.GetSpawnColors();
@@ -179,7 +180,7 @@ vec3 GameBoard::WorldPosInBoardSpace(vec3 world) const { return Root().Parent()-
 
 // ---- Rows and colours
 
-// The first tile of the lowest row. What only lies there without a main piece doesn't count.
+// The main piece on the first tile of the lowest row. Tiles without a main piece don't count.
 Piece* GameBoard::GetLowestPiece() const {
     Piece* lowest = nullptr;
     int lowestRow = -1;

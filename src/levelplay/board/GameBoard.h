@@ -26,15 +26,15 @@ public:
 
     vec2 Size() const { return boardSize; }
     const std::vector<MatchFlag>& ColorGroups() const { return colorGroups; }
-    Event<float> MovedDown;  // in its own space by so much, though not on the screen: rows came on top
+    Event<float> MovedDown;  // raised when new rows push the board's content down; tells how far, in its own space
 
-    // On the screen. The root hangs from the upper edge of the element, and is lifted as far as the lowest bubble needs
-    // it.
+    // Fits the board into its part of the screen. The root hangs from the upper edge of the element, and is lifted as
+    // far as the lowest bubble needs it.
     void FitToEnclosingElement(UIElement& element);
     vec3 CalculateScrollPosition() const;
     Routine AnimatePanToBottom();
     Routine AnimatePanTo(float targetY);
-    std::function<bool()> AllowedToPanFunction;  // pans wait as long as it says no
+    std::function<bool()> AllowedToPanFunction;  // while it returns false, the board waits before it pans
     float TileSizeInParentSpace() const { return Root().LocalScale().y * TileSize; }
     float GetBoardRowNrInWorldSpace(int row) const {
         return TileSizeInParentSpace() * static_cast<float>(row) * BubbleTopology::LINE_DIST_FACTOR;

@@ -9,6 +9,6 @@ public:
     virtual ~LogicModule() = default;
     virtual void Begin(LevelSession&) {}
     virtual void TurnCompleted(LevelSession&) {}
-    virtual bool HasMovingPieces() const { return false; }  // beside the turn, while the next may begin
+    virtual bool HasMovingPieces() const { return false; }  // whether pieces still move while the next turn may begin
     virtual void End(LevelSession&) {}
 };

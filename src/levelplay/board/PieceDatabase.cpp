@@ -32,7 +32,7 @@ void PieceDatabase::Describe(Description<PieceDatabase>& type) {
         .Field("kind", &PieceDatabase::kinds);
 }
 
-// Some of it are fields of the class, set like those of a template file.
+// Makes a piece of this kind and colour. The fields of the line in the file are set like those of a template.
 std::shared_ptr<SceneObject> PieceDatabase::MakePiece(const Kind& kind, const std::string& color) const {
     const TypeInfo* type = TypeRegistry::Find(kind.typeName);
     if (!type || !type->Is(TypeOf<Piece>()) || !type->make) {

@@ -27,7 +27,7 @@ void GoalPiece::AfterBoardSetup(Board&) {
         entry->SetTime(GlobalRandom::Value() * entry->endTime);
 }
 
-// In front of everything while it grows.
+// The piece is drawn in front of everything while it grows.
 Routine PlusPiece::AnimatePop() {
     auto* sorter = Get<ZSorter>();
     const ZLayer before = sorter ? sorter->layer : ZLayer::BoardPiece;
@@ -123,7 +123,7 @@ void LockPiece::Hit(IHitResolver& resolver) {
     resolver.MarkForRemoval();
 }
 
-// A chain that lies across the line ends it.
+// Breaks the chains along the line, up to the first one that lies across it.
 void LockPiece::BreakNeighboorChain(Tile origin, Direction direction, IHitResolver& resolver, int step) {
     const Tile next = origin.GetNeighboor(direction);
     for (const Piece* piece : next.Pieces()) {

@@ -35,7 +35,7 @@ public:
     bool IsBasicPiece() const override { return true; }
 };
 
-// Somebody to save. The level is won when none is left.
+// A cat to save. The level is won when none is left.
 class GoalPiece final : public NormalPiece {
 public:
     static void Describe(auto& type) { type.template Extends<NormalPiece>(); }
@@ -64,7 +64,7 @@ public:
     static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
 };
 
-// A present for the player.
+// Contains a present for the player.
 class BonusPiece final : public ColoredPiece {
 public:
     static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
@@ -82,7 +82,7 @@ public:
     static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
     void UpdateMatchFlag(MatchFlag newColor);
 
-    // Whatever it was when it last left the board, it begins with the colour of its template.
+    // A piece that comes from the pool begins with the colour of its template again.
     void TakenFromPool() override;
 
 private:
@@ -117,7 +117,7 @@ private:
     Routine AnimateSplatter();
 };
 
-// These three can only fall.
+// The next three kinds can't be hit. They leave the board only by falling.
 class MetalPiece final : public TWPiece {
 public:
     static void Describe(auto& type) { type.template Extends<TWPiece>(); }

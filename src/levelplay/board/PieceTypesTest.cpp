@@ -82,7 +82,7 @@ TEST_F(PieceTypesTest, IceTakesTheColourThatPopsBesideIt) {
     EXPECT_EQ(PieceAt(run, 4), "FrozenPiece");
 }
 
-// What one red ball does, shot between the fifth and the sixth tile of the first row.
+// The effect of one red ball that is shot between the fifth and the sixth tile of the first row.
 TEST_F(PieceTypesTest, KindsAnswerHitsInTheirWay) {
     struct Case {
         const char* rows;

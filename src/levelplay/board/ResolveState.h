@@ -13,12 +13,13 @@
 class IHitResolver {
 public:
     virtual ~IHitResolver() = default;
-    virtual void QueueAnimation(Routine animation, float delay = 0) = 0;        // it stays until this has ended
-    virtual void MarkForRemoval(float delay = 0, int pointsOverride = -1) = 0;  // -1: what it is worth
+    // The piece stays until the animation has ended.
+    virtual void QueueAnimation(Routine animation, float delay = 0) = 0;
+    virtual void MarkForRemoval(float delay = 0, int pointsOverride = -1) = 0;  // -1: the usual points of the piece
     virtual void MarkForReplacement(const PieceId& newId, float delay = 0) = 0;
-    virtual void MarkHit(Tile tile, HitCause cause, float delay = 0) = 0;  // on others
+    virtual void MarkHit(Tile tile, HitCause cause, float delay = 0) = 0;  // hits another tile
     virtual const HitMark& Hit() const = 0;
-    virtual void QueueEffect(Routine effect, float delay = 0) = 0;  // runs beside, and delays nothing
+    virtual void QueueEffect(Routine effect, float delay = 0) = 0;  // runs beside the turn and delays nothing
     virtual bool IsOnlyAsking() const { return false; }             // what it would do: nothing is to be seen
 };
 
@@ -30,7 +31,7 @@ public:
     explicit ResolveState(Board& board) : board(board) {}
 
     Board& board;
-    Event<TWPiece&, int, const HitMark&> PieceRemoved;  // with its points
+    Event<TWPiece&, int, const HitMark&> PieceRemoved;  // the piece, its points, and the hit
     Event<const std::vector<HitMark>&> AllHitsApplied;  // once an application, with the hits that pieces made
 
     // The pieces that the shots of the turn placed, in the order in which they arrived.
@@ -41,14 +42,14 @@ public:
     std::vector<NewPiece> newPiecePerTile;
     bool HasNewPieceAt(Tile tile) const;
 
-    // On the pieces of a tile from the top, as far as they let it through.
+    // Hits the pieces of a tile from the topmost down, as far as these let the hit through.
     void MarkHit(Tile tile, HitCause cause, float delay = 0, TWPiece* overridingCauser = nullptr);
     bool IsPieceMarkedForRemoval(const Piece& piece) const;
-    // For pieces that go without a hit.
+    // For pieces that go without having been hit.
     IHitResolver& CreatePieceResolver(TWPiece& piece);
 
     int streakMultiplier = 1;  // of the points of all that goes
-    // Of the pieces that are still on their way out, multiplied.
+    // The points of all pieces that are still on their way out, after multiplication.
     int PointsToCome() const;
 
     // Applies all marks and waits until everything has happened. The callback is told before anything moves.

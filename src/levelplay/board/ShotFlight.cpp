@@ -54,7 +54,7 @@ Routine TurnLogic::AnimateShot(Shot shot, PieceId id, std::shared_ptr<ResolveSta
     const Tile destination = board->GetClosest(
         landing, board->TileSize, [&](Tile tile) { return !tile.GetPiece() && !state->HasNewPieceAt(tile); });
 
-    // Whoever takes the ball out of the air gives it back to the pool, where it may become another one.
+    // A listener may take the ball out of the air. It goes back to the pool then, where it may become another piece.
     const auto isIntercepted = std::make_shared<bool>(false);
     ShotMovementStarted.Raise(*piece, [this, piece, isIntercepted] {
         if (std::exchange(*isIntercepted, true)) return;
@@ -92,7 +92,7 @@ Routine TurnLogic::AnimateShot(Shot shot, PieceId id, std::shared_ptr<ResolveSta
     }
 }
 
-// A wave through all that hang together, weaker with the distance.
+// Pushes all pieces that hang together with this one, the weaker the farther away they are.
 void TurnLogic::OptimizedAddForcesToBubbleWobble(Tile tile, const SceneObject* pushing) {
     TWPiece* main = tile.MainPiece();
     if (!main) return;

@@ -18,7 +18,7 @@ public:
 
     State CurrentState = State::Idle;
     vec2 RetreatDir{0};  // away from what hit it last
-    float HitTime = 0;   // when, within the turn
+    float HitTime = 0;   // when it was hit, in seconds of the turn
     bool IsJumping = false;
 
     void Laugh();
@@ -29,7 +29,7 @@ public:
     void Death();
 
 private:
-    // Once, then back to idle; or on and on.
+    // PlayOnce plays an animation once and then returns to the idle one. PlayLoop repeats it.
     void PlayOnce(const char* animation, float timeScale = 1);
     void PlayLoop(const char* animation);
 };

@@ -52,7 +52,7 @@ private:
     bool doSpring = false;
 };
 
-// Whether a piece is of a kind that nothing derives from.
+// Whether the piece is exactly of this class, and not of a derived one.
 template <class T>
 bool IsExactly(const Piece& piece) {
     return &piece.Type() == &TypeOf<T>();

@@ -16,16 +16,17 @@ public:
 
     // Building the shape. Nothing off the grid joins it.
     void AddTile(Tile tile);
-    // So many tiles from the origin on, which is the first of them; all up to the edge for 0.
+    // Adds that many tiles in one direction, of which the origin is the first. With 0 it goes on to the edge.
     void AddRay(Tile origin, Direction direction, int distance);
-    // To both sides of the origin; and as many rows, one above, one below, two above ...
+    // Adds tiles of the origin's row on both sides of it. With a height it adds that many rows: one above, one below,
+    // two above, and so on.
     void AddRow(Tile origin, int distance);
     void AddRow(Tile origin, int height, int distance);
     // So many rows up from the origin, a tile and two tiles in turn; and as many columns, one to the right, one to the
     // left ...
     void AddColumn(Tile origin, int height);
     void AddColumn(Tile origin, int width, int height);
-    // Ring by ring. It does not grow through tiles that were there before.
+    // Adds ring after ring around the centre. The circle doesn't grow through tiles that were in the shape before.
     void AddCircle(Tile center, int radius);
 
     const std::vector<Tile>& GetTiles() const { return tiles; }

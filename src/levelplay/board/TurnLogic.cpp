@@ -88,7 +88,7 @@ Routine TurnLogic::ResolveShoot(std::vector<AimRay> rays, Callback finished) {
     state->streakMultiplier = StreakMultiplier;
     turn = nullptr;
     session.Powers().Reset();
-    // They fall on while the next turn begins; the board is rid of them from the first step on.
+    // Loose pieces go on falling while the next turn begins. They leave the board in the first step of this routine.
     floatersLogic.Run(Floaters::Resolve(&session, state), true);
     ResolveCompleted.Raise(*this);
 
@@ -98,7 +98,7 @@ Routine TurnLogic::ResolveShoot(std::vector<AimRay> rays, Callback finished) {
     TurnCompleted.Raise();
 }
 
-// Marks the groups that the new pieces complete, one step after the other. Tells how many tiles there are.
+// Marks the groups that the new pieces complete, one step after the other. Returns the number of their tiles.
 int TurnLogic::HitClusters(ResolveState& state) {
     std::vector<Tile> origins;
     for (const auto& [tile, piece] : state.newPiecePerTile) origins.push_back(tile);

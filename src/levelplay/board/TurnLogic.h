@@ -27,7 +27,7 @@ public:
         float Length() const;
 
         vec2 origin{0};
-        std::vector<vec2> collisionPoints;  // where it turns, and at last where it ends
+        std::vector<vec2> collisionPoints;  // the points where the ball turns, and the one where it ends
         std::vector<Tile> bounces;          // the bumper that turned it there, or Invalid
         Tile hitTile;                       // where it ended; Invalid when it touched nothing
     };
@@ -44,13 +44,13 @@ public:
 
     void SetBoard(GameBoard& value) { board = &value; }
     GameBoard& Board() const { return *board; }
-    int StreakMultiplier = 1;  // of the points of the next shot, and of what falls after the last one
+    int StreakMultiplier = 1;  // multiplies the points of the next shot, and of what falls after the last one
     PointsSummary PointsThisTurn;
 
     void Initialize();  // the board is there
     void Shoot(std::vector<AimRay> rays, Callback finished);
     void Destroy();
-    // What fell off may still be on its way when the turn is over, and squids may be in the air.
+    // The turn can be over while loose pieces still fall and squids are still in the air.
     bool FloatersAreAnimating() const { return !floatersLogic.IsDone(); }
     bool PiecesAreMoving() const;
     int PointsToCome() const;  // of what is still falling
@@ -58,7 +58,7 @@ public:
 
     // A turn, in its order. A piece is told of when it has gone, with its points before they are multiplied.
     Event<const std::vector<Shot>&, ResolveState&> ShotFired;
-    Event<TWPiece&, Callback> ShotMovementStarted;  // the callback takes the ball out of the air
+    Event<TWPiece&, Callback> ShotMovementStarted;  // calling the callback takes the ball out of the air
     Event<TWPiece&> ShotMovementEnded, PieceDiscarded;
     Event<> HitsMarked;
     Event<TWPiece&, int, const HitMark&> PieceCleared;
@@ -68,7 +68,8 @@ public:
     // Others can move a ball their way, from point to point; no routine leaves it to fly straight on.
     using MovementFunction = std::function<Routine(int segment, TWPiece& piece, vec3 from, vec3 to, float speed)>;
     MovementFunction CustomPieceMovement;
-    std::function<Routine()> PanningToBottomCompleted;  // the turn waits for it
+    // Runs after the board has panned to its lowest row; the turn waits for it.
+    std::function<Routine()> PanningToBottomCompleted;
 
 private:
     Routine ResolveShoot(std::vector<AimRay> rays, Callback finished);

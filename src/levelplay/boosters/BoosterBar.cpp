@@ -93,7 +93,7 @@ void BoosterBar::ButtonClicked(UIEvent& event) {
     if (!button || button->IsDisabled() || !ButtonsEnabled || !ButtonsEnabled() || !useFiber.IsTerminated()) return;
     const InventoryItem booster = button->BoosterId();
     const auto metaData = MetaDataOf(booster);
-    // The cannon holds one special ball at a time.
+    // Only one special ball fits into the cannon, so another one can't be used now.
     if (session && !session->SpecialPieceToShoot.IsEmpty() && metaData && metaData->isThrownAsBall) return;
     const Callback activate = [this, booster] { BoosterActivated.Raise(booster); };
     if (button->Free()) {

@@ -20,7 +20,7 @@ public:
     static void Describe(Description<BoosterBar>& type);
 
     Event<InventoryItem> BoosterActivated;  // it is paid for
-    std::function<bool()> ButtonsEnabled;   // without it no tap counts
+    std::function<bool()> ButtonsEnabled;   // while it returns false, taps are ignored
 
     void Initialize(const std::vector<InventoryItem>& boosters);
     void DisableAllButtons();
@@ -29,7 +29,7 @@ public:
     void DisableButtonWithBoosterId(InventoryItem booster);  // for the rest of the level
     BoosterButton* FindButton(InventoryItem booster) const;
 
-    // They run on: the bar may go meanwhile.
+    // These routines may outlive the bar.
     static Routine UseBoosterFlow(InventoryItem booster, bool askForConfirmation, Callback onUsed);
     static Routine BuyBooster(InventoryItem booster, std::shared_ptr<LevelSession> session, Callback onUsed);
 

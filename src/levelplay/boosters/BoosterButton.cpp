@@ -71,7 +71,7 @@ void BoosterButton::DisableForcedAmounts() {
     ReflectState();
 }
 
-// What is free for a while says for how long.
+// While the booster is free for a limited time, the button shows how much of it is left.
 void BoosterButton::Update() {
     AnimatedButton::Update();
     if (!unlimited || !unlimitedTimerLabel || !ManagerRepository::Has<IUnlimitedItems>()) return;

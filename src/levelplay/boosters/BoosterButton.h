@@ -30,7 +30,7 @@ public:
         SetFree(value);
     }
 
-    // Rewards that fly here count when they arrive.
+    // While rewards fly to this button, it counts them only when they arrive.
     void EnableForcedAmounts();
     void DisableForcedAmounts();
     UILabel& AmountLabel() const { return *amountLabel; }

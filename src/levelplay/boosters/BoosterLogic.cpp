@@ -40,7 +40,7 @@ Routine BoosterLogic::ResolveBooster(const SceneObject* original, Handle<GameVie
 
 Routine BoosterLogic::RunAndDestroy(std::shared_ptr<LevelSession> session) {
     UICamera::DisableInput();
-    co_yield OnExit{[this] {  // also when it fails: somebody waits for its end
+    co_yield OnExit{[this] {  // runs also after a failure, because somebody waits for the end
         UICamera::EnableInput();
         Owner().Destroy();
     }};
@@ -88,7 +88,7 @@ Routine TripleQueueBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
 }
 void TripleQueueBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().swapBoosterActivated.Play(); }
 
-// The goggles are put on, and the player gets a moment to see it.
+// Switches the aiming help on, and gives the player a moment to see it.
 Routine SuperAimBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
     const bool isSkippable = LevelConfig<PlayerSkipConfig>(session->Services()).SkipSuperAimBooster;
     const auto flags = isSkippable ? FiberHelper::WaitFlag::StopOnMouseDown : FiberHelper::WaitFlag::None;

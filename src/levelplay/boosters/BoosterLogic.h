@@ -21,7 +21,7 @@ class BoosterLogic : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
-    // They end with the booster. Without a screen nothing happens.
+    // Both routines end when the booster has done its work. Without a screen they do nothing.
     static Routine ResolveBooster(InventoryItem booster, Handle<GameView> screen);
     static Routine ResolveBooster(const SceneObject* original, Handle<GameView> screen,
                                   std::function<void(BoosterLogic& copy)> prepare = {});

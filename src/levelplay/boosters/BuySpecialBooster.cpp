@@ -53,7 +53,8 @@ void BuySpecialBooster::LevelBegins() {
     UpdateState();
 }
 
-// More balls are for players who know what they are; the first levels are short by themselves.
+// Decides what is offered. More balls aren't offered in the first levels, which are short and whose players don't know
+// the offer yet.
 void BuySpecialBooster::UpdateState() {
     if (session->SessionState() != LevelSessionState::Playing) return;
     const LevelServices& services = session->Services();

@@ -51,7 +51,7 @@ Routine CookieJarBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
     const auto counts = CookiesToGive(powers);
     if (std::accumulate(counts.begin(), counts.end(), 0) == 0) co_return;
     co_yield OnExit{[this] { RemoveCookies(); }};
-    // They begin in the jar and stay before it.
+    // Cookies from the jar start where they lie, and stay in front of it.
     const Subscription cookieWay =
         PowerSlot::CustomMovementPositions.Subscribe([](PowerSlot::CookieMovementPositions& way) {
             way.startPos = way.startWorldPosition;
@@ -89,7 +89,7 @@ void CookieJarBoosterLogic::CreateCookie(GamePowers::Power& power) {
     cookies.push_back({&cookie, &power});
 }
 
-// In rows of four, from the bottom of the jar.
+// Lays the cookies out in rows of four, from the bottom of the jar up.
 void CookieJarBoosterLogic::LayOutCookies() {
     const vec2 size = Jar().cookieArea->Size();
     for (std::size_t i = 0; i < cookies.size(); ++i) {
@@ -113,7 +113,8 @@ CookieJarBoosterLogic::Powers TutorialFreeInstaFillBoosterLogic::PowersToFeed(Le
     return powers;
 }
 
-// It may have become full while the player decided: then it needs no cookie, but was paid for all the same.
+// The cat may have become full by herself while the player decided. She needs no cookies then, but he has paid, so she
+// is let loose all the same.
 Routine TutorialFreeInstaFillBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
     co_yield CookieJarFillUpBoosterLogic::Logic(session);
     if (auto* power = std::exchange(session->PurchasedPower, nullptr)) power->Activate();

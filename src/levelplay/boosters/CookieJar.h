@@ -23,7 +23,7 @@ public:
 
     static void Describe(Description<CookieJarBoosterLogic>& type);
 
-    // How many each of them gets.
+    // How many cookies each cat gets.
     virtual std::vector<int> CookiesToGive(const Powers& powers) const;
 
 protected:

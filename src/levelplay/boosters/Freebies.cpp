@@ -24,7 +24,7 @@ bool IsUseful(const LevelVisuals::FreebieEntry& entry, const LevelSession& sessi
     return !logic.Is(TypeOf<FreebieFeedCatInstantlyLogic>()) && !logic.Is(TypeOf<CookieJarBoosterLogic>());
 }
 
-// What the player has brought along does the same.
+// Whether the player has brought along a booster with the same effect.
 bool IsTakenAlong(const LevelVisuals::FreebieEntry& entry, const LevelSession& session) {
     std::vector<InventoryItem> boosters = session.StreakBoosters();
     for (const BoosterInfo& booster : session.PregameBoosters) boosters.emplace_back(booster.id);
@@ -52,7 +52,7 @@ std::string FreebieLogic::Choose(const LevelSession& session, int used) {
         all.Add(entry.chance, entry.logicTemplate);
         if (!IsTakenAlong(entry, session)) others.Add(entry.chance, entry.logicTemplate);
     }
-    // It is paid for: who has everything gets something a second time.
+    // The player has paid for the gift. If he has all of these already, he gets one of them a second time.
     return (others.Count() > 0 ? others : all).PickRandomItem();
 }
 

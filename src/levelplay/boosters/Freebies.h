@@ -9,7 +9,7 @@
 namespace FreebieLogic {
 
 Routine ResolveFreeGift(bool wasBought, Handle<GameView> screen, std::shared_ptr<IUserSettings> settings);
-// The path of its template. `used` is how many this player has had.
+// The template of the gift that this player gets. `used` is how many he has had so far.
 std::string Choose(const LevelSession& session, int used);
 
 }  // namespace FreebieLogic

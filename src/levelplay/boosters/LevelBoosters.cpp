@@ -28,7 +28,7 @@ void LevelBoosters::LevelBegins() {
     On(bar->BoosterActivated, [this](InventoryItem booster) { Use(booster); });
     On(offer->BoosterActivated, [this](InventoryItem booster) { Use(booster); });
 
-    // What lasts for the whole level is needed once.
+    // A booster that lasts for the whole level can't be used twice in it.
     On(session->ShieldActivated, [this] { bar->DisableButtonWithBoosterId(InventoryItem::BoosterShield); });
     On(session->Cannon()->SuperAimActivated,
        [this] { bar->DisableButtonWithBoosterId(InventoryItem::BoosterSuperAim); });
@@ -39,7 +39,7 @@ void LevelBoosters::LevelBegins() {
     On(session->Cannon()->AimingEnded, [this](GameCannon::AimingState&) { isAiming = false; });
 }
 
-// The way of the ball is seen through them.
+// The boosters become transparent while the player aims, so that he sees the way of the ball through them.
 void LevelBoosters::Update() {
     LevelComponent::Update();
     const float alpha = isAiming ? alphaWhileAiming : 1;
@@ -49,8 +49,8 @@ void LevelBoosters::Update() {
     for (UIWidget* widget : Owner().GetAllInTree<UIWidget>(true)) widget->SetAlpha(shownAlpha);
 }
 
-// A cat and a special ball don't go together in one shot. While a lesson runs, only the booster that it teaches can be
-// used, for nothing.
+// A cat's power and a special ball can't be used in the same shot, so the buttons are off once a cat is let loose.
+// During a lesson, only the booster that it teaches can be used, and costs nothing.
 void LevelBoosters::FollowPowers() {
     On(session->Powers().PowerActivated, [this](GamePowers::Power&) {
         if (!session->Tutorial().CurrentStep()) bar->DisableAllButtons();

@@ -27,7 +27,7 @@ void SwitchOff(LevelSession& session, InventoryItem booster) {
         session.BallQueue().DeactivateTripleQueue();
 }
 
-// So the player sees that it won't stay.
+// Lets the booster's picture blink, which tells the player that it ends soon.
 void Blink(LevelSession& session, InventoryItem booster) {
     if (booster == InventoryItem::BoosterShield)
         session.ModifyShield(LevelSession::ShieldModification::Blink);
@@ -72,7 +72,7 @@ void BoosterPieceCollectModule::Begin(LevelSession& session) {
             const auto* booster = dynamic_cast<BoosterPiece*>(&piece);
             if (booster && hit.cause != HitCause::Unknown) TryGiveOneTurnBooster(session, booster->Booster());
         }));
-    // Switched on by somebody else, it stays for the rest of the level.
+    // When something else switches the same booster on, it stays for the rest of the level.
     const auto keep = [this](Event<>& activated, InventoryItem booster) {
         subscriptions.push_back(activated.Subscribe([this, booster] {
             if (!Contains(giveOneTurnBoosters, booster)) std::erase(activeOneTurnBoosters, booster);
@@ -102,7 +102,8 @@ void BoosterPieceCollectModule::TurnCompleted(LevelSession& session) {
     if (!giveOneTurnBoosters.empty()) fiber->Start(Give(&session));
 }
 
-// A level that was won needs none any more, and one that is lost only when the player goes on.
+// Gives the boosters when play goes on. After a victory that never happens, and after a loss only when the player
+// continues.
 Routine BoosterPieceCollectModule::Give(LevelSession* session) {
     do co_yield NextFrame{};
     while (session->SessionState() != LevelSessionState::Playing);

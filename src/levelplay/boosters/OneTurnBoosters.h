@@ -39,8 +39,8 @@ public:
     void Begin(LevelSession& session) override;
 };
 
-// Gives what was cleared in a turn when that turn is over, and takes it back after the next one. What the player has
-// for the whole level stays.
+// Gives the boosters that were cleared in a turn when that turn is over, and takes them back after the next one.
+// Boosters that the player has for the whole level stay.
 class BoosterPieceCollectModule final : public LogicModule {
 public:
     void Begin(LevelSession& session) override;

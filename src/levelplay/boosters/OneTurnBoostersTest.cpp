@@ -38,7 +38,8 @@ protected:
     std::optional<LevelRun> run;
 };
 
-// Popped in one turn it is on in the next; popped again in that one, it stays for one more.
+// A booster that is popped in one turn works in the next one. If another of its kind is popped then, it works for one
+// turn more.
 TEST_F(OneTurnBoostersTest, EachLastsForTheNextTurn) {
     for (const char* piece : {"ShieldBoosterPiece:Red", "SuperaimBoosterPiece:Red", "SuperqueueBoosterPiece:Red"}) {
         SCOPED_TRACE(piece);
@@ -67,7 +68,7 @@ TEST_F(OneTurnBoostersTest, OneForTheWholeLevelStays) {
     EXPECT_TRUE(run->Session().ShieldActive());
     EXPECT_EQ(used, "");
 
-    // Also when it comes while one from a bubble is on.
+    // A booster for the whole level stays even if it comes while one from a bubble works.
     Start("b . S R . . . . . . . .", "ShieldBoosterPiece:Red");
     Shoot(14);
     run->Session().ActivateShield();

@@ -47,7 +47,7 @@ Routine ShieldVisuals::Appear() {
     co_yield FiberAnimation::ScaleTransform(scaler, vec3(0.001f), vec3(1), scaleCurve, 0.4f);
 }
 
-// Not while something is still on its way to it.
+// Removes the umbrella, but not while something is still flying to it.
 Routine ShieldVisuals::Disappear() {
     while (ballQueue->IsAnimatingEffect()) co_yield NextFrame{};
     for (const float side : {-20.0f, 20.0f})

@@ -12,8 +12,8 @@ protected:
     void OnFill(MeshData& data) override;
 };
 
-// Help for who aims with the goggles on: all bubbles of other colours are dimmed, and where the way of the ball leaves
-// the board at its upper edge, a lens shows how it goes on.
+// Helps a player who aims with the goggles on: bubbles of other colours are dimmed, and where the way of the ball
+// leaves the top of the visible board, a lens shows how it goes on.
 class SuperAimAids final : public LevelComponent {
 public:
     static void Describe(Description<SuperAimAids>& type);
@@ -29,7 +29,7 @@ private:
     void SetAlpha(float alpha);
 
     Handle<SceneObject> ocular;
-    Handle<Camera> camera;  // looks where the way ends
+    Handle<Camera> camera;  // shows the place where the shot ends
     Handle<UIElement> visibleArea;
     std::vector<Handle<UIWidget>> quads;
     float shownAlpha = 0;

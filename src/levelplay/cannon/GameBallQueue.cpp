@@ -95,7 +95,7 @@ void GameBallQueue::PutInQueue() {
     ForceQueueToHaveRelevantColors();
 }
 
-// A third slot that nobody has would swallow one of the level's first balls.
+// The third slot is filled only if the player has it. Otherwise it would take one of the level's first balls away.
 void GameBallQueue::FillQueue() {
     int remaining = ballsLeft;
     for (PieceId* slot : {&NextPieceToShoot, &QueuedPiece, &SecondQueuedPiece}) {
@@ -105,7 +105,8 @@ void GameBallQueue::FillQueue() {
     }
 }
 
-// Without a coloured piece on the board every colour is as good as another.
+// Gives balls another colour if theirs has left the board. Without coloured pieces on the board they all stay as they
+// are.
 void GameBallQueue::ForceQueueToHaveRelevantColors() {
     const auto colors = session->Turn().Board().GetColorsAmongPieces(false);
     const auto recolour = [&](PieceId id) {

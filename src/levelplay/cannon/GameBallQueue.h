@@ -16,13 +16,13 @@ public:
 
     void Initialize(int startWithNumberOfBalls, LevelSession& session);
 
-    // An empty slot holds the empty id. The ball in the cannon stays there until the queue moves on, also while it
-    // flies.
+    // The balls in their slots; an empty slot holds the empty id. The ball in the cannon stays in the first one while
+    // it flies, until the queue moves on.
     PieceId NextPieceToShoot, QueuedPiece, SecondQueuedPiece;
     int BallsLeft() const { return ballsLeft; }
     void SetBallsLeft(int count);
 
-    void PutInQueue();  // moves everything forward by one
+    void PutInQueue();  // moves all balls forward by one slot
     void ConsumeTopBall() { SetBallsLeft(ballsLeft - 1); }
     void ModifyBallsLeft(int amount, bool waitForResult);  // more of them, at once
     void StealBalls(int amount);                           // never below 0
@@ -32,18 +32,18 @@ public:
     // A third slot.
     bool HasTripleQueue = false;
     void ActivateTripleQueue();
-    void DeactivateTripleQueue();  // once the next ball is loaded
+    void DeactivateTripleQueue();  // takes effect once the next ball is loaded
     void ModifyTripleQueue(TripleQueueModification modification) { TripleQueueModified.Raise(modification); }
 
     Event<> QueueSwapped, TripleQueueActivated, TripleQueueDeactivated, BallsLeftChanged;
     Event<TripleQueueModification> TripleQueueModified;
-    Event<bool> ExtraBallsGiven;     // whether to show them only after the turn
+    Event<bool> ExtraBallsGiven;     // tells whether to show them only after the turn
     Event<> NonMatchingBallChanged;  // the ball in the cannon is about to get another colour
 
 private:
     struct Modifier {
         MatchFlag color;
-        float factor = 1;  // grows as long as the colour isn't drawn
+        float factor = 1;  // the colour's chance grows as long as it isn't drawn
     };
     PieceId ProvideNewBallToQueue();
     PieceId GetRandomIdMatchingExistingPieces() const;

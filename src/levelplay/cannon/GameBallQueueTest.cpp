@@ -22,7 +22,7 @@ TEST_F(GameBallQueueTest, BallsComeInTheirOrderAndCanBeSwapped) {
     queue.SwapQueuedPieces();
     EXPECT_EQ(Balls(run), "BR-");
 
-    // With a third place all three go round, but only as long as there are three balls.
+    // With a third slot all three balls take turns, but only as long as there are three.
     queue.ActivateTripleQueue();
     EXPECT_EQ(Balls(run), "BRG");
     queue.SwapQueuedPieces();
@@ -40,7 +40,7 @@ TEST_F(GameBallQueueTest, BallsComeInTheirOrderAndCanBeSwapped) {
     EXPECT_TRUE(queue.NextPieceToShoot.IsEmpty());
 }
 
-// Levels are made for them: a gift must not take one away.
+// Levels are made for their first balls, so a gift of more balls must not replace any of these.
 TEST_F(GameBallQueueTest, MoreBallsLeaveTheFirstOnesInTheirOrder) {
     LevelRun run(MakeLevel("r b g y . . . . . . . .", "Red Blue Green Yellow Red"));
     GameBallQueue& queue = run.Session().BallQueue();

@@ -50,7 +50,7 @@ void GameCannon::Initialize(GameBoard& newBoard, std::function<bool(AimingState&
     board = &newBoard;
     aimValidFunction = std::move(function);
     storedTouchPositions.clear();
-    // The screen is used again: nothing of the last level stays.
+    // The screen is used again for each level, so nothing of the last one may stay.
     InputEnabled = NestedEnabler();
     aimingState.Clear();
     isAiming = isPressed = hasAimed = HasSuperAim = false;

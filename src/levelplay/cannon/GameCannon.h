@@ -18,7 +18,7 @@ public:
     struct AimInfo {
         void Calculate(vec2 muzzle, vec2 target, GameBoard& board);
         bool IsValidForShot() const { return direction.y >= 0.2f; }  // upwards, by about 11.5 degrees
-        // Where the way last rises through a height.
+        // Finds the point where the ball's way last rises through this height.
         bool TryFindIntersectionWithHorizontalLine(float height, vec2& point) const;
 
         float angle = 0;  // degrees beside the main ray, counter-clockwise
@@ -37,7 +37,7 @@ public:
 
     static void Describe(Description<GameCannon>& type);
 
-    // The second function tells whether the current aim may be shot.
+    // `aimValidFunction` tells whether the current aim may be shot.
     void Initialize(GameBoard& board, std::function<bool(AimingState&)> aimValidFunction);
 
     Event<AimingState&> AimingStarted, AimingEnded, Shoot;
@@ -46,7 +46,7 @@ public:
     NestedEnabler InputEnabled;
     AimingState& CurrentAimingState() { return aimingState; }
     void CalculateAim(vec2 target);                            // a place in the world
-    vec2 PlaceAt(float degrees, float distance = 1000) const;  // as seen from the muzzle
+    vec2 PlaceAt(float degrees, float distance = 1000) const;  // a place in this direction from the muzzle
     void AddAim(float degrees);
     void ClearAims() { aimingState.Clear(); }
     // Aims without a finger: for tutorials that show how.

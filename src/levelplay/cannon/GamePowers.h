@@ -43,7 +43,7 @@ public:
         float Progress() const { return static_cast<float>(value) / static_cast<float>(MaxValue); }
         bool IsCharged() const { return value >= MaxValue; }
         bool IsChargingEnabled() const { return powers.ChargingEnabled; }
-        // The place is that of the piece that charges it.
+        // Charges the cat. `place` is that of the piece whose bubble charges it.
         void AddValue(int amount, MatchFlag color, vec3 place);
         void FillInstantly(MatchFlag color, vec3 place) { AddValue(MaxValue, color, place); }
         Event<MatchFlag, vec3> ValueChanged;
@@ -70,14 +70,14 @@ public:
     void CollectPieceForCharging(const Piece& piece);
     void FillInstantly(const Piece& piece);
 
-    // What the next shot does.
+    // The power of the next shot.
     PieceId GetPowerPiece() const;
     PowerCombination CurrentCombination() const;
     bool UseThreewayShot() const;
     void SetOverrideCombination(PowerCombination combination) { overrideCombination = combination; }
     void ResetOverrideCombination() { overrideCombination = PowerCombination::None; }
 
-    // Nobody is let loose any more; what they are charged with stays.
+    // Takes back all cats that were let loose. They keep their charge.
     void Reset();
 
     NestedEnabler ChargingEnabled;  // whether the player may let them loose

@@ -14,7 +14,7 @@ namespace {
 
 constexpr int centerColumn = 5, wholeWidth = 20;
 
-// Whole rows around a tile.
+// The shape of all tiles in whole rows around this one.
 TopologyHelper Rows(Tile tile, int height) {
     TopologyHelper band;
     band.AddRow(tile, height, 0);
@@ -34,7 +34,7 @@ std::vector<std::vector<Tile>> RowsFromTheirCenter(Tile tile, int height) {
     return rows;
 }
 
-// These three only show themselves.
+// The next three functions only show animals and hit nothing.
 void FlyLadybirds(Tile tile, IHitResolver& resolver, int height, float delay) {
     const auto band = Rows(tile, height).GetSortedTiles(IsLowerOrNearerToCenter);
     if (!band.empty()) DoLadyBirdColumn(band.front(), resolver, wholeWidth, height, false, delay);
@@ -150,7 +150,7 @@ void PowerCombinationLogic::DoPower(PowerCombination combination, Tile tile, IHi
     if (const Logic logic = combinationLogic.at(static_cast<std::size_t>(combination.colors))) logic(tile, resolver);
 }
 
-// What can't be hit stays, and so does what lies under a chain.
+// Pieces that can't be hit stay, and so do those under a chain.
 std::vector<Tile> PowerCombinationLogic::FindHits(PowerCombination combination, Tile tile) {
     std::vector<Tile> hits;
     std::vector<std::pair<PowerCombination, Tile>> powers{{combination, tile}};

@@ -7,10 +7,12 @@
 // mixed powers are stronger than their parts, and all four together are the strongest.
 namespace PowerCombinationLogic {
 
-// Marks all hits and queues all effects at once; they take place in their time. Nothing without a colour.
+// Lets the power loose around the tile: marks all hits and queues all effects, each with its delay. Does nothing for a
+// combination without colours.
 void DoPower(PowerCombination combination, Tile tile, IHitResolver& resolver);
 
-// The pieces that it would take, also by the paws among them that go off in turn. Nothing happens.
+// The tiles whose pieces the power would clear, including those that other power pieces among them would clear in turn.
+// Nothing is changed.
 std::vector<Tile> FindHits(PowerCombination combination, Tile tile);
 
 }  // namespace PowerCombinationLogic

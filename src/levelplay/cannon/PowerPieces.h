@@ -41,7 +41,7 @@ public:
     PowerCombination Combination() const override { return PowerCombination::Of({PowerColor::Yellow}); }
 };
 
-// The shot of the cats that were let loose: all their powers at once.
+// The ball that carries the powers of all cats that were let loose for this shot.
 class ComboPowerPiece final : public PowerPieceBase {
 public:
     static void Describe(auto& type) { type.template Extends<PowerPieceBase>(); }

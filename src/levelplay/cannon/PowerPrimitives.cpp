@@ -11,7 +11,7 @@
 
 namespace {
 
-// In the space of the board, where the effects move too.
+// Spawns an effect at a tile. The offset is in the space of the board, in which the effects move, too.
 SpawnedEffect* SpawnOnBoard(const std::string& effect, Tile tile, vec3 offset = vec3(0),
                             EffectParameters parameters = {}) {
     SceneObject& root = tile.board->Root();
@@ -31,7 +31,7 @@ Routine PlaySound(SoundDefinition* sound, float delay) {
 
 float DistanceToTime(float distance) { return distance / 100 * 0.2f; }
 
-// One above the middle of the column; for a wide band a whole flight.
+// One ladybird flies up the middle of a narrow column. For a wide band a whole flight of them comes.
 Routine FlyLadybirds(Tile origin, float height, int width) {
     if (width < 4) {
         SpawnOnBoard("LadyBirdVerticalEffect", origin, vec3(0), {height});
@@ -111,7 +111,7 @@ void DoNinjaStarCircle(Tile origin, IHitResolver& resolver, int radius) {
         resolver.MarkHit(tile, HitCause::Power, DistanceToTime(distance));
 }
 
-// From left to right, one after another.
+// Bees fly up from the tiles, one after another from left to right.
 void DoBees(const TopologyHelper& shape) {
     const auto tiles = shape.GetSortedTiles([](Tile a, Tile b) { return a.GetCoord().x < b.GetCoord().x; });
     if (tiles.empty()) return;

@@ -18,13 +18,13 @@ void DoLadyBirdColumn(Tile origin, IHitResolver& resolver, int width, int height
 void DoNinjaStarCircle(Tile origin, IHitResolver& resolver, int radius);  // yellow
 void DoFinalPower(Tile origin, IHitResolver& resolver, int height);       // all of them
 
-// Only to be seen.
+// The bees are only a picture, and hit nothing.
 void DoBees(const TopologyHelper& shape);
 void QueueEffect(IHitResolver& resolver, const std::string& effect, Tile tile, float delay);
 
 // ---- When they arrive
 
-// How long something takes for a way when it starts so fast and speeds up evenly.
+// The time that something takes for a distance when it starts at this speed and accelerates evenly.
 float CalculateTime(float startSpeed, float acceleration, float distance);
 
 // The mouse starts to the left, turns at the edge of the board, and crosses it to the right.

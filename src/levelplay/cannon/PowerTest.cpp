@@ -102,7 +102,7 @@ TEST_F(PowerTest, AYellowCatShootsThreeBalls) {
         });
     ASSERT_TRUE(run.Shoot(90));
     EXPECT_EQ(pieces, 3);
-    // They go with the shot, and it was a good one.
+    // The shot uses up the cats' powers, and counts for the streak.
     EXPECT_FALSE(powers.AnyActive());
     EXPECT_EQ(run.Session().Turn().StreakMultiplier, 2);
     EXPECT_EQ(run.Session().GetNextPieceToShoot().typeName, Name("NormalPiece"));
@@ -113,7 +113,7 @@ TEST_F(PowerTest, AYellowCatShootsThreeBalls) {
     EXPECT_EQ(run.Cannon().CurrentAimingState().Aims.size(), 1u);
 }
 
-// Who has paid for a ball shoots it, also when a cat goes first.
+// The player has paid for the ball of a booster. A shot of the cats goes first, and the ball is there for the next one.
 TEST_F(PowerTest, ABallOfABoosterWaitsForTheCats) {
     for (const char* ball : {"RainbowPiece", "ComboPowerPiece"}) {
         SCOPED_TRACE(ball);
@@ -136,7 +136,8 @@ TEST_F(PowerTest, ABallOfABoosterWaitsForTheCats) {
 TEST_F(PowerTest, PowersOnTheBoardSetEachOtherOff) {
     const std::vector<std::string_view> legend{"F FirePiece", "H PowerPieceHorizontal"};
     {
-        // A ball beside the fire sets it off, and that the one that clears its row. What hung there falls.
+        // The ball lands beside the fire and sets it off. The fire sets off the piece that clears its row, and what
+        // hung there falls.
         LevelRun run(MakePowerLevel(R"(
             r . . . . . . . . F . G
              G . . . . . . . . . H
@@ -146,7 +147,7 @@ TEST_F(PowerTest, PowersOnTheBoardSetEachOtherOff) {
         EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 1u);
         EXPECT_EQ(run.Session().Points(), 5 * 10 + 2 * 20);
     }
-    // Groups that pop leave them alone.
+    // Groups that pop beside a power piece don't set it off.
     LevelRun run(MakePowerLevel("r . . . F R R . . . . .", "Red Red", legend));
     ASSERT_TRUE(ShootAt(run, 18));
     EXPECT_EQ(PieceAt(run, 5), "");

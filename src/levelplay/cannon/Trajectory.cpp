@@ -11,7 +11,7 @@ namespace {
 constexpr float segmentLength = 10000;
 constexpr int maxReflections = 24;
 
-// Where a segment could end.
+// A point at which a segment of the way could end.
 struct Candidate {
     vec2 point{0}, normal{0};
     Tile tile;

@@ -18,7 +18,7 @@ std::vector<vec2> CalculateTrajectoryHits(GameBoard& board, vec2 origin, vec2 di
 // The nearest piece that a line from a0 to a1 touches.
 bool FindTileCollision(GameBoard& board, vec2 a0, vec2 a1, Tile& hitTile, vec2& point, vec2& normal);
 bool IntersectWithPiece(const TWPiece& piece, GameBoard& board, vec2 a0, vec2 a1, vec2& normal, vec2& point);
-// Where a line reaches a height.
+// Moves a point along the direction down to this height.
 vec2 ClampToBottom(vec2 position, vec2 direction, float bottom);
 
 }  // namespace Trajectory

@@ -42,7 +42,7 @@ private:
 class ButterflyParticlePool : public Component {
 public:
     static void Describe(Description<ButterflyParticlePool>& type);
-    // Nothing in a scene without a pool.
+    // Lets a butterfly fly. Does nothing in a scene without a pool.
     static void TriggerButterfly(vec3 position, float life, vec2 velocity);
 
     Handle<SceneObject> butterfly;  // the template

@@ -87,7 +87,8 @@ void FinalPowerHitEffect::CalculateCollisionDelays(int samples) {
     std::vector<float> nearest(gridWidth * gridHeight, std::numeric_limits<float>::max());
     for (int i = 0; i <= samples; ++i) {
         const float part = static_cast<float>(i) / static_cast<float>(samples);
-        const float time = loopStart + (loopEnd - loopStart) * std::fmod(2 * part, 1.0f);  // the bites come twice
+        // The shark plays its bites twice.
+        const float time = loopStart + (loopEnd - loopStart) * std::fmod(2 * part, 1.0f);
         if (std::ranges::none_of(bites, [&](float bite) { return std::abs(bite - time) < 1.0f / 15; })) continue;
         sharkPivot->SetLocalPosition(
             FiberAnimation::LerpNoClamp(from, to, frenzyCurve.Evaluate(part * frenzyCurve.Length())));

@@ -15,9 +15,10 @@ public:
 
     static void Describe(Description<FinalPowerHitEffect>& type);
 
-    // The middle of the row on which the ball landed. The bait stays where the ball is.
+    // Moves the shark to the middle of the row on which the ball has landed. The bait stays where the ball is.
     void SetCenter(vec3 center);
-    // Seconds after the power was let loose. Outside of its area the nearest place in it counts.
+    // How many seconds after the power was let loose the shark bites at this place. For places outside its area the
+    // nearest one inside counts.
     float GetDelayFromWorldPos(vec3 place) const;
 
     // Finds out which bite comes nearest to each cell of its area, from so many moments of the frenzy.

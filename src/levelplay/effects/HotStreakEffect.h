@@ -4,7 +4,7 @@
 #include "presentation/SpawnedEffect.h"
 #include "ui/UILabel.h"
 
-// Says at the beginning of a level that a run of wins brings boosters.
+// Tells the player at the beginning of a level that his run of wins brings boosters.
 class HotStreakEffect final : public SpawnedEffect {
 public:
     static void Describe(Description<HotStreakEffect>& type);

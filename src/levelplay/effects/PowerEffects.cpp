@@ -54,7 +54,7 @@ Routine LadyBirdVerticalEffect::AnimationLogic(EffectParameters parameters) {
     co_yield FiberHelper::RunParallel({Fly(Parameter<float>(parameters, 0, 150)), bubble.Show()});
 }
 
-// A trail hangs below the wing.
+// Draws the trails, which hang below the wings.
 void LadyBirdVerticalEffect::SetWingTrail(float length, float opacity) {
     length = std::max(0.01f, length);
     for (const auto& trail : m_WingTrails) {

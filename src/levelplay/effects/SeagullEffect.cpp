@@ -39,7 +39,7 @@ Routine SeagullEffect::DropRewards(std::vector<ItemAmount> rewards) {
         rewardGrid->Owner().SetActive(false);
     }};
     isDropping = true;
-    place.SetActive(true);  // only now its grid is there
+    place.SetActive(true);  // the grid exists only from now on
     auto* grid = rewardGrid->GetInstance<SagaRewardGrid>();
     grid->Clear();
     grid->Initialize(rewards, true);

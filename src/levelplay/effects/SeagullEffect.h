@@ -18,12 +18,13 @@ public:
     };
 
     static void Describe(Description<SeagullEffect>& type);
-    // For the sky: any of them, at a distance.
+    // Random parameters for a seagull that only belongs to the sky, at this distance.
     static SetupParameters AnyBackgroundParameters(float distanceAway);
 
     bool SpawnCountingEnabled() const override { return false; }
     void Hit();  // it hurries off
-    // What it carried, and the player has already. It is seen for a moment, and flies to where he keeps it.
+    // Shows the presents that the bird has dropped, which are the player's already, and lets them fly to where he keeps
+    // them.
     Routine DropRewards(std::vector<ItemAmount> rewards);
 
     Handle<SceneObject> seagullTransform;

@@ -187,7 +187,7 @@ Routine Session::Run(bool isRetry, EnumeratorResult<std::shared_ptr<ILevelAttemp
 
 // ---- Before the level
 
-// A view that is closed in any other way than by its button to play was dismissed.
+// Shows the view before the level. The player has dismissed it unless he closes it with the button to play.
 Routine Session::ShowStartView(bool isRetry, std::shared_ptr<LevelStartInfo> info) {
     const SceneObject* original = Resources::LoadTemplate("LevelPlaying/LevelStartView");
     if (!original) Fail("there is no view before levels");

@@ -111,7 +111,7 @@ struct CorePlayFlowTest : LevelTest {
         LevelDatabaseCollection::Instance().Add(levels);
     }
 
-    // What was told on the way, and the action at its end.
+    // Plays a level as planned. Returns the events that were raised, and the action at the end.
     std::string Play(Plan& plan, const std::shared_ptr<IPlayFlowEvents>& events = std::make_shared<IPlayFlowEvents>()) {
         PlayFlowFactory factory(std::make_shared<FullScreenManager>(std::make_shared<NoTransition>()),
                                 std::make_shared<PlannedGames>(plan), std::make_shared<PlannedLives>(plan), events);
@@ -195,7 +195,7 @@ TEST_F(CorePlayFlowTest, AttemptsAreReportedAndOpenOnesAreFoundAtTheNextStart) {
                         Play(lostTwice, events);
                     }),
               2);
-    // The program is killed after the first shot.
+    // In this run the program is killed after the first shot.
     start(false, [&](const auto& events) {
         Plan plan{.ends = {Completed}};
         const auto screens = std::make_shared<FullScreenManager>(std::make_shared<NoTransition>());

@@ -30,7 +30,8 @@ class IPlayFlowContext {
 public:
     virtual ~IPlayFlowContext() = default;
     virtual bool ConsumesNormalLives() const = 0;
-    virtual bool AllowRetries() const = 0;  // a lost attempt leads to the view before the level again
+    // Whether the player is back at the view before the level after a lost attempt.
+    virtual bool AllowRetries() const = 0;
     virtual bool SkipLevelStartView() const = 0;
     virtual Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt> attempt,
                                                      EnumeratorResult<PostLevelPlayedAction> action) = 0;
@@ -58,7 +59,7 @@ public:
     virtual std::shared_ptr<ILevelSessionRunner> LevelSession() const = 0;
     virtual const LevelProxy& Level() const = 0;
     virtual std::shared_ptr<IPlayLevel> GameImplementation() const = 0;
-    virtual const PlayedLevelResult& Stats() const = 0;  // brought up to date with each continue, and at the end
+    virtual const PlayedLevelResult& Stats() const = 0;  // updated with each continue and at the end
     virtual double SecondsPlayed() const = 0;
     virtual int NumberOfContinuesUsed() const = 0;
     virtual int LevelSeed() const = 0;
@@ -74,9 +75,10 @@ public:
 class ICorePlayFlow : public IFiberRunnable, public IFullScreenOwner {
 public:
     Event<ILevelSessionRunner&> LevelSessionStarted, LevelSessionEnded;
-    Event<> PlayFlowEnded;  // its screen has gone
-    // The whole result is certain, and its celebration begins. Whatever a victory changes for the player changes now;
-    // the flow's creator hears of it last, and stores all at once, so that a game which is killed keeps all or nothing.
+    Event<> PlayFlowEnded;  // raised when the level's screen has gone
+    // Raised when the whole result is certain and its celebration begins. Listeners must make all changes that a
+    // victory brings now. The flow's creator hears of it last and stores everything at once, so that a game that is
+    // killed keeps all of it or nothing.
     GuardedEvent<std::shared_ptr<ILevelAttempt>> LevelWon;
 
     HookList<LevelProxy, bool> StartViewInitializedHook;  // and whether it is a retry
@@ -90,7 +92,7 @@ public:
     virtual std::shared_ptr<IPlayFlowContext> PlayFlowContext() const = 0;
     virtual Routine EnsureGameScreen() = 0;
 
-    // For when it has ended.
+    // Both are known when the flow has ended.
     virtual PostLevelPlayedAction FinalPostLevelAction() const = 0;
     virtual std::shared_ptr<ILevelAttempt> FinalLevelAttempt() const = 0;  // null when none was played
     bool CancelledAtFirstBoosterSelection() const { return !FinalLevelAttempt(); }

@@ -38,8 +38,8 @@ struct BoosterAmount {
 struct LevelStartInfo {
     std::vector<BoosterInfo> SelectedRegularPregameBoosters, SelectedUnlimitedPregameBoosters;
     std::vector<BoosterAmount> BoosterInventory;
-    // What a run of wins brings along. A streak that runs out while the player still chooses takes away nothing that he
-    // was shown.
+    // The boosters that a run of wins brings into the level. They are fixed here, so a streak that runs out while the
+    // player still chooses takes nothing away that he was shown.
     std::vector<ItemAmount> StreakBonus;
     bool DidStart = false;
     int UnlimitedLivesTimeLeft = 0;  // seconds
@@ -80,5 +80,6 @@ public:
     virtual PlayedLevelResult ConcludeAttemptAndGetStats() = 0;
     virtual PlayedLevelResult GetStats() const = 0;  // of a level that is won: with all that it still pays out
     virtual Routine RunContinueFlow(EnumeratorResult<bool> didContinue) = 0;
-    virtual Routine ShowLoss(bool /*hasCostLife*/) { return {}; }  // when it is over, and paid for
+    // Shown when the attempt is over and its life was taken.
+    virtual Routine ShowLoss(bool /*hasCostLife*/) { return {}; }
 };

@@ -81,7 +81,7 @@ void MissionEndEvent::Describe(Description<MissionEndEvent>& type) {
         .Parameter("PresentsCollected", &MissionEndEvent::presentsCollected);
 }
 
-// Before the map has learned of the result: the farthest level is the one that was just won.
+// The event is made before the map has stored the result, so the farthest level is still the one that was just won.
 MissionCompletedEvent::MissionCompletedEvent(const ILevelAttempt& attempt, const IMainProgression& progression)
     : MissionEndEvent(attempt),
       levelStars(attempt.Stats().Stars),

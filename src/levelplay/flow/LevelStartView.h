@@ -12,6 +12,6 @@ public:
 
     Event<> PlayButtonClicked, DismissButtonClicked;
 
-    // Before it is shown.
+    // Called before the view is shown.
     virtual void Initialize(const LevelProxy& level, bool isRetrying, IPlayFlowContext& context) = 0;
 };

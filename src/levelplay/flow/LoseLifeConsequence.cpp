@@ -37,7 +37,7 @@ InventoryItem LoseLifeConsequencePlugin::Life() const {
     return Session()->IsTournamentLevel() ? InventoryItem::TournamentLife : InventoryItem::Life;
 }
 
-// Who has none left loses none: unlimited lives may have ended while the level was played.
+// A player without lives can't lose any. He may have begun with unlimited ones, which have ended since.
 bool LoseLifeConsequencePlugin::WillShowConsequence() const {
     const auto session = Session();
     return session && !lives->HasUnlimitedLives() && !session->IsDailyQuestLevel() && !session->IsEndlessLevel() &&

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Who waits for a view takes it along when the level goes.
+// Closes the view when the waiting routine ends, as it does when the level is closed.
 OnExit CloseAtEnd(Handle<UIView> view) {
     return {[view] {
         if (UIViewManager::Exists() && view) view->Close(0);
@@ -34,13 +34,13 @@ Routine PauseMenuFlow::Run() {
     if (UIViewManager::Instance().FindView<PauseMenuView>()) co_return;
     const EnumeratorResult<bool> quits;
     co_yield ShowMenu(quits);
-    // Who hasn't shot yet loses nothing.
+    // A player who leaves before his first shot loses nothing, so he isn't asked.
     if (quits.value && session->MovesUsed() > 0 && consequences->WillAnyShow()) co_yield AskToQuit(quits);
     if (quits.value && session->SessionState() == LevelSessionState::Playing)
         session->SetState(LevelSessionState::Abandoned);
 }
 
-// A menu that somebody else closes changes nothing; neither does the question.
+// Shows the menu. If something other than the player closes it, or the question after it, the level goes on.
 Routine PauseMenuFlow::ShowMenu(EnumeratorResult<bool> goesToMap) {
     goesToMap.value = false;
     const auto menu = UIViewManager::Instance().ShowView<PauseMenuView>();

@@ -28,7 +28,7 @@ LevelInformation PlayLevelImplementation::GetLevelInformation() const {
 }
 
 std::shared_ptr<LevelStartInfo> PlayLevelImplementation::CreateLevelStartInfo() {
-    // The player still looks at the view before the level.
+    // The world of the level is loaded while the player still looks at the view before it.
     if (const std::string world = levelProxy.World(); !world.empty()) WorldInstantiator::Load(world);
     const auto info = std::make_shared<LevelStartInfo>();
     if (streakBonus) info->StreakBonus = streakBonus();
@@ -76,7 +76,7 @@ void PlayLevelImplementation::PauseClicked() {
     if (pauseFlowFiber->IsTerminated()) pauseFlowFiber->Start(PauseAfterTurn(Session()));
 }
 
-// While a bubble flies or falls, the pause waits. A turn that ends the level leaves nothing to pause.
+// Opens the pause menu once no ball flies or falls any more. If the turn ends the level, no menu is needed.
 Routine PlayLevelImplementation::PauseAfterTurn(std::shared_ptr<LevelSession> session) {
     const auto isPlaying = [&] { return session->SessionState() == LevelSessionState::Playing; };
     while (isPlaying() && (session->IsTurnResolving || session->IsDeathTriggered() || UICamera::InputDisabled()))
@@ -89,7 +89,7 @@ Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<Lev
     while (GetLevelEndState(session->SessionState()) == LevelEndState::Undetermined) {
         if (gameView)
             co_yield NextFrame{};
-        else  // whoever took the screen away has left the level; a won one stays won
+        else  // the screen was taken away, so the level counts as abandoned, unless it is won already
             session->SetState(session->SessionState() == LevelSessionState::ReadyForAftermath
                                   ? LevelSessionState::Completed
                                   : LevelSessionState::Abandoned);

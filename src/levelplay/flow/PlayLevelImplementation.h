@@ -31,11 +31,12 @@ public:
 class IPlayLevelControllersFactory {
 public:
     virtual ~IPlayLevelControllersFactory() = default;
-    // They leave the session in play again, or failed.
+    // Each of these flows ends with the session either playing again or failed.
     virtual std::shared_ptr<IFlow> CreateOutOfMovesFlow(GameView& view, std::shared_ptr<LevelSession> session) = 0;
     virtual std::shared_ptr<IFlow> CreateDeathTriggeredFlow(GameView& view, std::shared_ptr<LevelSession> session) = 0;
     virtual std::shared_ptr<IFlow> CreatePauseFlow(std::shared_ptr<LevelSession> session) = 0;
-    // Before a level. As long as lives don't run out, nobody has to be asked.
+    // Asks a player who has run out of lives what to do before a level. By default nobody is asked, for games in which
+    // lives don't run out.
     virtual Routine ShowOutOfLivesView(bool /*isTournament*/, EnumeratorResult<bool> /*didCancel*/) { return {}; }
 };
 
@@ -44,7 +45,7 @@ public:
     virtual std::shared_ptr<LevelSession> Session() const = 0;
 };
 
-// Tells what the player chose before a level.
+// These tell which boosters the player has chosen before the level, and which a run of wins brings.
 using BoosterCallback = std::function<std::vector<BoosterInfo>()>;
 using StreakCallback = std::function<std::vector<ItemAmount>()>;
 

@@ -23,7 +23,7 @@ public:
     virtual QuitConsequencesDisplay& CreateConsequencesDisplay() = 0;
 };
 
-// A view with a place for them.
+// A view that has a place in which consequences are shown.
 class ViewWithConsequences : public UIView {
 public:
     static void Describe(Description<ViewWithConsequences>& type);
@@ -35,11 +35,12 @@ public:
 class IQuitConsequencesController {
 public:
     virtual ~IQuitConsequencesController() = default;
-    // The first that applies is shown. The gravest one goes before all others, whenever it comes.
+    // The first plug-in that applies is shown. One that is registered as the gravest comes before all others, whenever
+    // it is registered.
     virtual void RegisterPlugin(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;
     virtual void RegisterGravest(std::shared_ptr<IQuitConsequencesPlugin> plugin) = 0;
     virtual bool WillAnyShow() const = 0;
-    // A pair: around the player's last word.
+    // Show is called before the player's last word, and Close after it.
     virtual Routine Show(Handle<ViewWithConsequences> view) = 0;
     virtual Routine Close(Handle<ViewWithConsequences> view, bool willKeepPlaying) = 0;
 };

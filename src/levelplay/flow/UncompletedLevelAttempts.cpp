@@ -54,7 +54,7 @@ void UncompletedLevelAttempts::Close(bool wasCompleted) {
     storage.Save(data);
 }
 
-// A crash is nobody's choice.
+// An attempt that a crash has interrupted doesn't count as abandoned.
 void UncompletedLevelAttempts::BootCompleted() {
     if (data.LevelAttemptEnded || crashes->DidCrashInLastSession()) return;
     for (const auto& observer : std::vector(observers)) observer->HandleUncompletedLevelAttempt(data);

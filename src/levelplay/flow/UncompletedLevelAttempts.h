@@ -16,7 +16,7 @@ struct UncompletedLevelAttemptData {
     bool ConsumesNormalLives = false;
     std::string LevelSessionId;
     int LevelHumanNumber = 0;
-    DateTime LevelAttemptTimeStamp;  // of its first shot
+    DateTime LevelAttemptTimeStamp;  // the time of the first shot
     int LevelAttemptCount = 0;       // with at least one shot, since a level was won
 
     static void Describe(auto& type) {
@@ -35,8 +35,8 @@ public:
     virtual void HandleUncompletedLevelAttempt(const UncompletedLevelAttemptData& attempt) = 0;
 };
 
-// Notices who closed the game in the middle of a level: the attempt is written down with its first shot, and found open
-// at the next start.
+// Notices when a player closes the game in the middle of a level. The attempt is stored with its first shot, and if it
+// is still open at the next start, the observers are told.
 class UncompletedLevelAttempts final {
 public:
     UncompletedLevelAttempts(IPlayFlowEvents& playFlows, IApplicationLifeCycleEvents& lifeCycle,

@@ -14,7 +14,7 @@ using DismissType = TutorialStep::DismissType;
 
 namespace {
 
-// The line of the shot is seen while the paw touches.
+// Shows the line of the shot while the paw touches the screen.
 class ShownAim final : public IShownTouch {
 public:
     explicit ShownAim(Handle<GameCannon> cannon) : cannon(cannon) {}
@@ -25,7 +25,7 @@ public:
     void Move(vec2 place) override {
         if (cannon) cannon->CalculateAim(place);
     }
-    // A shot downwards is none, so its line goes.
+    // Aims downwards, where nobody can shoot, so that the line disappears.
     void End() override {
         if (!cannon) return;
         cannon->CalculateAim({0, -10000});
@@ -46,7 +46,7 @@ void TutorialHintArrowView::Describe(Description<TutorialHintArrowView>& type) {
         .Message("ButtonClicked", &TutorialHintArrowView::ButtonClicked);
 }
 
-// The same as that of the level below.
+// This view is as large as that of the level below it.
 vec2 TutorialHintArrowView::CalculateViewSizeForScreen(vec2 screen) const {
     if (screen.x <= 0 || screen.y <= 0) return OriginalSize();
     return CorrectSizeToAspect(OriginalSize(), screen.x / screen.y, AspectCorrection::Fill);
@@ -87,11 +87,13 @@ void TutorialHintArrowView::ViewWillDisappear() {
 
 void TutorialHintArrowView::Update() {
     if (!session || !gameView) return;
-    if (framesUntilArranged > 0 && --framesUntilArranged == 0) Arrange();  // the level below has found its places
+    // By now the parts of the level are in their places.
+    if (framesUntilArranged > 0 && --framesUntilArranged == 0) Arrange();
     if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer())) gameView->OnPauseButtonClicked.Raise();
 }
 
-// A tap that was meant for what came before doesn't close it unread.
+// The button works only after the view has appeared. Otherwise a tap that was meant for the screen before would close
+// it unread.
 void TutorialHintArrowView::ButtonClicked(UIEvent&) {
     if (!hasAppeared) return;
     button->SetActive(false);
@@ -146,7 +148,7 @@ void TutorialHintArrowView::PointAtPowers() {
                            slot->Power()->IsCharged() ? WaitForPower(slot) : Routine());
 }
 
-// Without a button there is only the sentence.
+// Points at the taught booster. When the bar doesn't have it, only the sentence is shown.
 void TutorialHintArrowView::PointAtBooster() {
     const auto* bar = gameView->Owner().GetInTree<BoosterBar>();
     const BoosterButton* taught = bar ? bar->FindButton(step->useBoosterType) : nullptr;
@@ -176,7 +178,7 @@ void TutorialHintArrowView::KeepFree(vec3 place, float size) {
     keptFree.push_back(Rect::FromCenter(vec2(place), vec2(size)));
 }
 
-// Near the captain, who says it, above his cap and below the counters.
+// Places the sentence near the captain, who says it, above his cap and below the counters.
 void TutorialHintArrowView::PlaceBubble() {
     constexpr float side = 14, overMuzzle = 62, counters = 108;
     const vec2 muzzle(gameView->cannon->muzzlePivot->Position());
@@ -187,7 +189,7 @@ void TutorialHintArrowView::PlaceBubble() {
     TutorialSpeechBubble& bubble = Bubble();
     float best = 0, leastCost = 0;
     vec2 place;
-    // A narrow bubble may find room nearby where a wide one has to go far.
+    // A narrow bubble may fit near the captain where a wide one would have to move far away.
     for (const float shape : {460.0f, 300.0f, 240.0f}) {
         bubble.FitInto(shape);
         const vec2 size = bubble.Size(), wanted(muzzle.x, room.y + size.y / 2);
@@ -211,7 +213,7 @@ Routine TutorialHintArrowView::WaitForPower(PowerSlot* slot) {
     while (cat && !cat->ChargedAnimIsLooping) co_yield NextFrame{};
 }
 
-// The paw goes on to the next cat.
+// When one cat was let loose, the paw points at the next one.
 void TutorialHintArrowView::PowerActivated(GamePowers::Power& power) {
     std::erase_if(activePowerSlots, [&](const PowerSlot* slot) { return slot->Power() == &power; });
     if (!activePowerSlots.empty()) finger->Begin(activePowerSlots.front()->Owner().Position());

@@ -34,7 +34,7 @@ private:
     void ButtonClicked(UIEvent& event);
     void PowerActivated(GamePowers::Power& power);
 
-    // Everything that depends on where things are on the screen.
+    // Arranges everything whose place depends on the layout of the level.
     void Arrange();
     void PointAtTile();
     void PointAtPowers();

@@ -36,7 +36,7 @@ void TutorialLogicBase::Destroy() {
     fiber->Terminate();
 }
 
-// Without events no step would ever end.
+// Without the game's events no step could ever end, so the lesson doesn't begin.
 void TutorialLogicBase::Begin() {
     if (!events) return;
     hasBegun = true;
@@ -123,7 +123,8 @@ Routine TutorialLogic::WaitForStep(const ITutorialStep* step) {
     Fail("a lesson has no step of the kind {}", static_cast<int>(known->dismissType));
 }
 
-// The view goes when the player has done it, or leaves the level. Some are closed by the player.
+// Shows a view until the player has done what it asks, or leaves the level. Some of these views can also be closed by
+// the player.
 template <class View>
 Routine TutorialLogic::Show(Routine until) {
     const auto shown = UIViewManager::Instance().ShowView<View>(&Session());

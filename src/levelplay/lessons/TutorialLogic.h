@@ -23,7 +23,8 @@ public:
     void Destroy();  // the step that is running ends, and what it showed goes
 
     bool HasSteps() const { return !steps.empty(); }
-    // None before the lesson has begun, and after its last step. In tools and tests it never begins.
+    // The current step. Null before the lesson has begun and after its last step. In tools and tests the lesson never
+    // begins.
     const ITutorialStep* CurrentStep() const;
     bool IsInLastStep() const { return currentIndex + 1 == steps.size(); }
 
@@ -31,7 +32,7 @@ public:
 
 protected:
     virtual Routine WaitForStep(const ITutorialStep* step) = 0;
-    // Until one of them happens. What happened before doesn't count.
+    // Waits until one of these events is raised. Earlier ones don't count.
     Routine WaitForGameEvents(std::vector<int> wanted);
 
     ILevelSession* session = nullptr;
@@ -58,7 +59,7 @@ public:
     const TutorialStep* Step() const { return dynamic_cast<const TutorialStep*>(CurrentStep()); }
     bool Teaches(std::initializer_list<TutorialStep::DismissType> kinds) const;
 
-    // Whether a shot is what the step waits for, and goes where it should.
+    // Whether the current step waits for a shot, and this one goes where it should.
     bool AllowsAim(const GameCannon::AimingState& aiming) const;
     Event<> ShotRefused;
 

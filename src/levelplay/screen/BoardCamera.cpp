@@ -36,7 +36,7 @@ void BoardCamera::LevelBegins() {
         hitsApplied = state.AllHitsApplied.Subscribe([this](const std::vector<HitMark>& hits) {
             std::vector<ClusterTile> cluster;
             for (const HitMark& hit : hits) {
-                const Tile tile = hit.piece->GetTile();  // a squid that was killed has left it
+                const Tile tile = hit.piece->GetTile();  // invalid when the piece has left it, as a killed squid has
                 if (tile.IsValid()) cluster.push_back({tile, hit.time});
             }
             if (!cluster.empty()) focusFiber.Push(MoveToCluster(std::move(cluster)));
@@ -55,7 +55,7 @@ std::optional<vec3> BoardCamera::FocusPosition(Tile tile) const {
     if (Owner().PointToLocal(row).y <= GetElementSize(Owner()).y / 2 - topBarHeight) return std::nullopt;
     const float top = panningRoot->PointToLocal(board.GetBoardRowNrWorldPosition(0)).y,
                 here = panningRoot->PointToLocal(row).y;
-    // One row below the upper edge of the board's part of the screen.
+    // The lowest place at which a row can be seen well: one row below the upper edge of the board's part of the screen.
     const SceneObject& bounds = boardBounds->Owner();
     const float edge = panningRoot->PointToLocal(bounds.PointToWorld({0, boardBounds->Size().y / 2, 0})).y,
                 seen = edge - board.TileSizeInParentSpace();
@@ -84,7 +84,7 @@ Routine BoardCamera::MoveToShot(Tile tile) {
     co_yield FiberHelper::RunParallel({Pan(*focus, std::numeric_limits<float>::max()), MoveBoosterBar(true)});
 }
 
-// Looks ahead to where the group will pop, and only ever moves further.
+// Moves the board so that the group can be seen before it pops. During a turn the board only ever moves further down.
 Routine BoardCamera::MoveToCluster(std::vector<ClusterTile> cluster) {
     const auto top = std::ranges::min_element(cluster, {}, [](const ClusterTile& entry) { return entry.tile.Index; });
     if (!FocusPosition(top->tile)) co_return;

@@ -32,7 +32,7 @@ private:
     Routine MoveToCluster(std::vector<ClusterTile> cluster);
     Routine MoveBack();
     Routine Pan(vec3 target, float maximumDuration);
-    // Where the board has to be for a row to be seen; nothing when it is.
+    // The place that the board must have so that this tile can be seen. Nothing when it can be seen already.
     std::optional<vec3> FocusPosition(Tile tile) const;
 
     Fiber &focusFiber = AddFiber(), &moveBackFiber = AddFiber();

@@ -30,7 +30,7 @@ namespace {
 
 constexpr float lowestRowOfShortBoards = 0.45f;  // as share of the screen, from its upper edge
 
-// These belong to the board, and go with it when it moves.
+// Effects that belong to the board and move with it.
 constexpr std::array<std::string_view, 11> panningEffects{"WindUpMouseEffect",
                                                           "ButterflyPopEffect",
                                                           "FinalPowerHitEffect",
@@ -71,7 +71,8 @@ void GameView::Describe(Description<GameView>& type) {
         .Message("PauseButtonClicked", &GameView::PauseButtonClicked);
 }
 
-// The whole board always fits; what is left over goes to the sky. An endless one has checkpoints on its walls.
+// The whole board always fits into the view, and the sky fills what is left over. An endless board also has room for
+// the checkpoints on its walls.
 vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
     vec2 design(OriginalSize().x, leastHeight);
     if (screen.x <= 0 || screen.y <= 0) return design;
@@ -206,7 +207,7 @@ Routine GameView::StartupSequence(bool isPanned) {
     }
 }
 
-// Those that the player brings along.
+// Uses the boosters that the player brings along.
 Routine GameView::UseBoosters(LevelSteps steps) {
     UICamera::DisableInput();
     co_yield OnExit{[] { UICamera::EnableInput(); }};
@@ -233,7 +234,7 @@ Routine GameView::PanToBottom() {
     co_yield FiberHelper::RunParallel({DropRows(), Pan()});
 }
 
-// Sets off when the lower rows that are seen lie in their places.
+// Pans over the board, once the lower visible rows are in their places.
 Routine GameView::Pan() {
     const vec3 start = panningRoot->LocalPosition();
     if (start.y == 0) co_return;
@@ -254,7 +255,8 @@ Routine GameView::DropRows() {
 
 void GameView::Update() {
     if (!session || !board) return;
-    // On the way in the back key hurries, too, and is answered as soon as there is a level to leave.
+    // The back key makes the look at the board faster, like a tap. The menu that it asks for opens when the level can
+    // be left.
     const bool wasEscapePressed = isPanning && Input::WentDown(Key::Escape);
     if (wasEscapePressed || (isPanning && Input::WentDown(0))) Time::SetScale(Time::Scale() * 4);
     wantsToPause |= wasEscapePressed;
@@ -323,7 +325,7 @@ void GameView::ViewDidDisappear() {
     EndLevel();
 }
 
-// Also when the screen is destroyed while it is played on.
+// Stops everything that belongs to the level, also when the screen is destroyed while it is played.
 void GameView::EndLevel() {
     if (!session) return;
     fiber->Terminate();

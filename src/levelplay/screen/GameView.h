@@ -38,15 +38,15 @@ public:
     std::shared_ptr<LevelSession> SharedSession() const { return session; }
     Event<> OnPauseButtonClicked;
 
-    // A second parameter, of who leads through the level himself: it begins with StartStartupSequence, without the pan,
-    // and doesn't end by itself when it is won.
+    // Pass this as the second parameter of the view to lead through the level yourself. It then waits for
+    // StartStartupSequence, doesn't pan over the board, and doesn't end by itself when it is won.
     struct LedByOthers {};
     void StartStartupSequence();
 
     static void SetMusic(SoundDefinition* music);  // null for silence
     void PlayMusic() const;                        // of this level's world
 
-    // Until nothing falls, flies or pops any more.
+    // Waits until nothing falls, flies or pops any more.
     Routine WaitForBoardEffects();
     void DisablePointsEffects() { shotFeedback->showsPoints = false; }
 
@@ -94,7 +94,8 @@ private:
     void SetPanningPosToLevelTop();
     void SetPanningPosToTargetPosition();
     bool IsLedByOthers() const { return Parameter<LedByOthers>(1) != nullptr; }
-    bool BeginsBelow() const { return IsLedByOthers() || session->IsEndlessLevel(); }  // without a look at its top
+    // Without first showing the top of the board.
+    bool BeginsBelow() const { return IsLedByOthers() || session->IsEndlessLevel(); }
     Color TracerColor(float distance) const;
 
     Routine StartupSequence(bool isPanned);

@@ -22,7 +22,7 @@ void GlassPiggy::Created() {
 void GlassPiggy::Update() {
     constexpr float secondsToFill = 1.1f;
     const auto all = static_cast<float>(coins.size());
-    // A single coin in a large bank can be seen, too.
+    // Rounds up, so that even a single coin in a large bank can be seen.
     const float wanted = std::ceil(std::clamp(fill, 0.0f, 1.0f) * all), step = all * Time::Delta() / secondsToFill;
     const auto before = static_cast<std::size_t>(shown);
     shown += std::clamp(wanted - shown, -step, step);

@@ -30,7 +30,7 @@ void LevelComponent::Update() {
     routines.Step();
 }
 
-// Its neighbours may have gone already: nobody is told, the fibers forget what they did.
+// Other parts of the screen may be destroyed already. So this calls nobody, and the fibers end without a word.
 void LevelComponent::Destroyed() {
     subscriptions.clear();
     session = nullptr;

@@ -15,7 +15,7 @@ public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
     void Initialize(LevelSession& newSession);
-    void Destroy();  // as often as one likes
+    void Destroy();  // may be called again
 
 protected:
     virtual void LevelBegins() {}
@@ -26,9 +26,9 @@ protected:
     void On(E& event, Handler handler) {
         subscriptions.push_back(event.Subscribe(std::move(handler)));
     }
-    // Does one thing at a time, stepped once a frame: `Fiber& fiber = AddFiber();`
+    // Adds a fiber that does one thing at a time, and is stepped once a frame: `Fiber& fiber = AddFiber();`
     Fiber& AddFiber();
-    // Beside everything else.
+    // Runs a routine beside all others.
     void Run(Routine routine, Place place = Place::current()) { routines.Run(std::move(routine), false, place); }
     // A part of this one, which shares its level.
     void Begin(LevelComponent& part);

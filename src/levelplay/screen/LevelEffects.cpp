@@ -169,7 +169,7 @@ void SpriteBurst::Describe(Description<SpriteBurst>& type) {
         .Field("colors", &SpriteBurst::colors)
         .Field("isCounted", &SpriteBurst::isCounted);
 }
-// Evenly around, each a little off.
+// Sends the parts in all directions, at even angles that each vary a little.
 Routine SpriteBurst::AnimationLogic(EffectParameters) {
     while (static_cast<int>(parts.size()) < amount) {
         SceneObject& copy = SceneObject::Clone(*picture, &Owner());

@@ -11,7 +11,7 @@
 #include "presentation/SoundDatabase.h"
 #include "ui/UIViewManager.h"
 
-// A tap that comes while it slides in counts, too.
+// A tap counts even while the view is still sliding in.
 void LevelEndMoment::Update() { wasTapped |= Input::WentDown(0); }
 
 Routine LevelEndMoment::Pass() {
@@ -51,7 +51,7 @@ void LevelLostView::ViewLoad(const ViewParameters&) {
                                         : Text::Fill(L::Get("{0} cats to go"), {std::to_string(loss.catsLeft)}));
     const auto heartsLeft = static_cast<std::size_t>(std::max(loss.heartsLeft.value_or(0), 0));
     for (std::size_t i = 0; i < hearts.size(); ++i) hearts[i]->SetActive(i <= heartsLeft);
-    // Who owns more than there is room for sees none fall.
+    // When the player has more hearts than there is room for, none is shown.
     row->SetActive(loss.heartsLeft && heartsLeft < hearts.size());
     if (!row->IsActiveSelf()) return;
     lostHeart = hearts[heartsLeft];

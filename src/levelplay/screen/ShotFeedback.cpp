@@ -11,7 +11,7 @@
 
 namespace {
 
-// Each pop sounds higher than the one before.
+// Each pop of a sequence sounds higher than the one before. This begins at the lowest again.
 void BeginSequences() {
     SoundDatabase::Instance().poppedByPower.ResetSequential();
     SoundDatabase::Instance().bubblePop.ResetSequential();
@@ -57,7 +57,8 @@ void ShotFeedback::PieceCleared(TWPiece& piece, int points, const HitMark& hit) 
                 {(isLeftBall ? "+" : "") + std::to_string(points), piece.GetMatchFlag()})) {
             effect->Owner().SetPosition(place - vec3(0, 0, 6));
             effect->Owner().SetParent(screen.Session().NonMovingEffectRoot.Get(), SceneObject::Keep::World);
-            // A whole heap may fall at once, before the captain's face.
+            // Points of pieces that fall are smaller, because many of them may come at once, right in front of the
+            // captain.
             effect->Owner().SetLocalScale(isLeftBall ? 1.8f : hit.cause == HitCause::Unknown ? 0.6f : 1.0f);
         }
     }
@@ -79,15 +80,15 @@ vec3 ShotFeedback::WithinSides(vec3 place, float halfWidth) const {
     return {std::clamp(place.x, -side, side), place.y, place.z};
 }
 
-// Praise grows with the points. The greatest stands in the middle of the screen, and after the last cat it is another's
-// to speak.
+// Shows the points of the turn, with praise that grows with them. The greatest praise stands in the middle of the
+// screen. After the last cat the announcer speaks instead.
 void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
     BeginSequences();
     const auto& summary = turn.PointsThisTurn;
     if (summary.totalPoints < 1 || turn.StreakMultiplier < 2 || !showsPoints) return;
     SoundDatabase::Instance().receivePoints.Play();
     const int points = summary.totalPoints * turn.StreakMultiplier;
-    // A long streak alone makes no great shot.
+    // A shot is praised only if it is worth something by itself, and not just because of a long streak.
     const bool isLast = screen.Session().GetGoalPiecesRemaining() == 0,
                isPraised = points >= 200 && summary.totalPoints >= 100 && !isLast,
                isGreat = isPraised && points >= 1500;

@@ -9,7 +9,7 @@
 
 namespace {
 
-// The level that was failed last, and how often in a row. They stay on the device.
+// The preferences in which this device keeps the level that was failed last, and how often in a row.
 constexpr const char* lastAchievementsFail = "AchievementsFailedLevelId";
 constexpr const char* achievementsFails = "AchievementsFailsForSameLevel";
 constexpr int firstLevelForMovesLeft = 31;
@@ -57,7 +57,8 @@ void AchievementsLevelSessionListener::Ended(LevelSession& session) {
     if (session.SessionState() == LevelSessionState::ReadyForAftermath) Won(session);
 }
 
-// With the last cat, as the result is stored: the player may close the game in the celebration.
+// Called when the last cat is saved and the result is stored, since the player may close the game during the
+// celebration.
 void AchievementsLevelSessionListener::Won(LevelSession& session) {
     const LevelProxy& level = session.Level();
     TellPoints(session);

@@ -44,7 +44,8 @@ TEST_F(AchievementsListenerTest, AShotIsToldStepByStep) {
     EXPECT_FALSE(Told(GameEventType::PieceCleared).empty());
 }
 
-// The player may close the game in the celebration, which pays out balls and pieces one by one.
+// The achievements must hear of the victory before the celebration pays out balls and pieces one by one, because the
+// player may close the game in it.
 TEST_F(AchievementsListenerTest, AVictoryIsToldWithTheLastCat) {
     LevelRun run(MakeLevel("r r . . . . . . . . . ."), services);
     const AchievementsLevelSessionListener listener(run.Session());
@@ -70,7 +71,7 @@ TEST_F(AchievementsListenerTest, LossesAreCountedForOneLevelInARow) {
     Play(1, Failed);
     EXPECT_EQ(Told(GameEventType::FailedLevelInRow), "1 2 1 1 1");
     EXPECT_EQ(Told(GameEventType::MainLevelCompletedFirstTime), "4");
-    Play(30, ReadyForAftermath);  // behind a gate
+    Play(30, ReadyForAftermath);  // a level inside a gate
     EXPECT_EQ(Told(GameEventType::MovesLeftAfterLevel30), "");
     Play(32, ReadyForAftermath);
     EXPECT_NE(Told(GameEventType::MovesLeftAfterLevel30), "");

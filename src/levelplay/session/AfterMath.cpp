@@ -22,7 +22,7 @@ float LaunchOf(int ball, int count) {
     return std::min(launchInterval, launchWindow / static_cast<float>(count)) * static_cast<float>(ball);
 }
 
-// In the upper part of the board's room, each well aside from the one before.
+// A place in the upper part of the board's room. Each firework is well aside from the one before.
 vec2 PlaceOfFirework(const LevelSession& session, int ball) {
     const SceneObject* room = session.NonMovingEffectRoot.Get();
     if (!room) return vec2(0);
@@ -31,7 +31,7 @@ vec2 PlaceOfFirework(const LevelSession& session, int ball) {
            GetElementSize(*room) * vec2(0.8f * (share - std::floor(share) - 0.5f), GlobalRandom::Range(0.0f, 0.4f));
 }
 
-// Nobody lets a cat loose meanwhile.
+// Keeps the player from letting cats loose while the returned object lives.
 Yield PauseCharging(LevelSession* session) {
     session->Powers().ChargingEnabled += false;
     return OnExit{[session] { session->Powers().ChargingEnabled += true; }};
@@ -71,7 +71,8 @@ Routine AnimateFlyingPieceInked(LevelSession* session, IBallQueueView* view, int
     co_yield NextFrame{};
 }
 
-// The points come from the same place as those of a turn.
+// Sends the remaining balls up one after another, and pays for each. The points go through a ResolveState, like those
+// of a turn.
 Routine PayOut(LevelSession* session, IBallQueueView* view, std::shared_ptr<ResolveState> state, int count) {
     for (int ball = 0; ball < count; ++ball) {
         auto* piece =

@@ -19,7 +19,7 @@ public:
 namespace AfterMath {
 
 int Worth(LevelSession& session);  // the points that both will bring
-// Every ball flies up and pops for points, unless the last move touched death: then they only splash.
+// Run sends up every remaining ball, which pops for points. If the last move has touched death, the balls only splash.
 Routine Run(LevelSession* session, IBallQueueView* view);
 // Every piece falls off the board.
 Routine DetachRemainingPieces(LevelSession* session);

@@ -3,7 +3,7 @@
 #include "platform/ConfigProvider.h"
 #include "runtime/SingletonAsset.h"
 
-// From which main level on the game goes faster, and what new players get.
+// The main levels from which on the game goes faster, and how new players get their gifts.
 struct ExperienceConfig {
     int MediumSpeedAtLevel = 15, HighSpeedAtLevel = 100;  // by index
     bool FixedFirstFreebies = false;  // the first gifts come in the order of their list, so that players know them all

@@ -19,10 +19,10 @@ constexpr float perGoal = 100, perPop = 2, perDrop = 3, perSplash = 1, extraBall
 constexpr float perNeighbourOfItsColor = 4, nearness = 1.5f;
 constexpr float farthest = 10;  // tiles from a goal that still count
 constexpr float perCookie = 0.7f;
-constexpr float perCat = 18;         // that it has to do more than a ball, or she waits
+constexpr float perCat = 18;         // how much more than a plain ball a cat's power must be worth to be used
 constexpr float sideBalls = 16.18f;  // degrees beside the middle one, when three fly at once
 
-// Of a ball that is a power by itself.
+// The power that a ball carries by itself.
 PowerCombination PowerOf(const PieceId& ball) {
     return ball.typeName == Name("FirePiece")              ? PowerCombination::Of({PowerColor::Red})
            : ball.typeName == Name("PowerPieceVertical")   ? PowerCombination::Of({PowerColor::Blue})
@@ -37,7 +37,8 @@ bool IsRainbow(const PieceId& ball) { return ball.typeName == Name("RainbowPiece
 
 // ---- Where a ball can get
 
-// Of all ways to a tile it takes those that turn least, as people do, and of these the one in the middle.
+// Finds a way to each tile that a ball can reach. Of several ways it takes those that bounce least, as people do, and
+// of these the middle one.
 std::vector<LevelBot::Aim> LevelBot::FindAims() {
     struct Ways {
         Tile tile;
@@ -210,7 +211,7 @@ float LevelBot::RatePower(const Aim& aim, PowerCombination combination) const {
 
 float LevelBot::Rate(const Aim& aim, const PieceId& ball) const {
     if (const PowerCombination power = PowerOf(ball); power != PowerCombination::None)
-        return RatePower(aim, power) - perCat;  // it can wait in the second place
+        return RatePower(aim, power) - perCat;  // such a ball can wait in the second slot for a better moment
     std::vector<int> gone = FindMatch(aim.tile.Index, ball);
     const bool pops = gone.size() >= 3 || IsRainbow(ball);
     float value = pops ? 0 : perNeighbourOfItsColor * static_cast<float>(gone.size() - 1);

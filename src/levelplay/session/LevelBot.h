@@ -24,8 +24,8 @@ public:
     virtual ~LevelBot() = default;
 
     void UseBoostersOfTheStart();
-    // Where the next shot goes, in degrees counter-clockwise from the right, after a swap where that is better and with
-    // the cats that are to go with it. Nothing when there is none.
+    // Chooses the next shot, in degrees counter-clockwise from the right. The bot first swaps the balls and lets cats
+    // loose if that helps. Nothing when there is no shot.
     virtual std::optional<float> ChooseShot();
     int CatsUsed() const { return catsUsed; }
     // Whether the ball in the cannon or the next one can set anything off.
@@ -63,15 +63,15 @@ private:
     bool IsTimeForFinalPower() const;
     float Rate(const Aim& aim, const PieceId& ball) const;
     float RatePower(const Aim& aim, PowerCombination combination) const;
-    // With all that falls.
+    // The value of clearing these tiles, including everything that falls with them.
     float RateGone(const std::vector<int>& gone) const;
     Tile WhereItEnds(float degrees) const;
     std::vector<int> GroupAt(int tile, MatchFlag color) const;
-    // The ball's own place, and what would pop with it if that makes three; a rainbow takes what it touches.
+    // The tiles that would pop if this ball lands here, with its own. A rainbow ball pops whatever it touches.
     std::vector<int> FindMatch(int tile, const PieceId& ball) const;
-    // Less than nothing where what goes would be the player's end.
+    // Negative when one of these hits would end the level for the player.
     float RateDeaths(const std::vector<int>& hit) const;
-    // What falls when these are gone.
+    // The tiles that fall when these are gone.
     std::vector<int> FindFalling(const std::vector<int>& gone) const;
     float DistanceToGoal(int tile) const;  // in tiles
     template <class Action>

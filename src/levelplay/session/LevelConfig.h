@@ -3,7 +3,7 @@
 #include "levelplay/session/LevelServices.h"
 #include "platform/Configuration.h"
 
-// A record of the configuration as it is now; as it describes itself where a level runs without one.
+// The present record of the configuration, or one with its default values when the level runs without a configuration.
 template <class T>
 T LevelConfig(const LevelServices& services) {
     return services.configuration ? *services.configuration->GetConfig<T>() : T();

@@ -17,7 +17,8 @@ struct BasicMissionEventBase : BasicEvent {
     explicit BasicMissionEventBase(const LevelProxy& level);  // what is known before it is played
     static void Describe(Description<BasicMissionEventBase>& type);
 
-    std::string assetBundleName, assetBundleUrl;  // of the level's database; empty for one that is built in
+    // The bundle that the level's database came from; empty for a built-in one.
+    std::string assetBundleName, assetBundleUrl;
     std::optional<int> availableMainMapLevels;
     std::optional<bool> isHard, isTutorial;
     std::optional<std::string> levelCollection;

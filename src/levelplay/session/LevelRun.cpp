@@ -64,7 +64,7 @@ void LevelRun::Prepare(const LevelProxy& level, LevelServices services) {
     board->FitToEnclosingElement(*bounds);
 }
 
-// The numbers are those of UI/GameView.xml on a screen of 640 x 1138.
+// Hangs the board as UI/GameView.xml does it on a screen of 640 x 1138, from which these numbers come.
 void LevelRun::HangAsOnAPhone() {
     constexpr vec2 room{606, 538};
     constexpr float depth = 817, shortBoard = 392;

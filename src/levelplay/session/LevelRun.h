@@ -10,7 +10,7 @@
 // with, aimed and shot from code. It makes a scene where there is none.
 class LevelRun {
 public:
-    // Of a level of a map, or of one that stands by itself.
+    // Begins a run with a level of a map, or with one that stands by itself.
     explicit LevelRun(const LevelProxy& level, LevelServices services = {});
     explicit LevelRun(std::shared_ptr<LevelAsset> level, LevelServices services = {},
                       LevelDifficulty difficulty = LevelDifficulty::Normal);
@@ -20,18 +20,19 @@ public:
     GameBoard& Board() const { return *board; }
     GameCannon& Cannon() const { return *cannon; }
 
-    // Degrees, counter-clockwise from the right. Runs until everything lies still. False when such a shot is not
-    // allowed.
+    // Shoots at this angle, counter-clockwise from the right, and runs until everything lies still. False when such a
+    // shot isn't allowed.
     bool Shoot(float degrees);
     void Aim(float degrees);
     void FinishTurn();
     // When the level is won: pays out what is left.
     void PlayAftermath();
-    // With the room of a phone, where the cannon stands farther away and a short board hangs lower. Before the first
-    // shot.
+    // Gives the board the room that it has on a phone, where the cannon is farther away and a short board hangs lower.
+    // Call it before the first shot.
     void HangAsOnAPhone();
 
-    // As on the screen: the part of it in which the board is seen, and the cannon, this far below its upper edge.
+    // The usual room: the size of the part of the screen in which the board is seen, and how far the cannon lies below
+    // its upper edge.
     static constexpr vec2 boundsSize{600, 460};
     static constexpr float muzzleDepth = 600;
     float frameTime = 1.0f / 60;

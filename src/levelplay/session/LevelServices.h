@@ -67,6 +67,7 @@ struct LevelServices {
     std::function<std::optional<float>()> piggyBankProgress;
     // Makes the board of a level that has one of its own kind. Null, or nobody to ask, stands for the usual one.
     std::function<std::unique_ptr<GameBoard>(LevelSession& session)> makeBoard;
-    std::function<void()> deliverCloudData;  // called as a level loads: what servers have sent takes effect now
+    // Called as a level loads, so that changes from the servers take effect before it begins.
+    std::function<void()> deliverCloudData;
     LevelSteps steps;
 };

@@ -18,7 +18,7 @@ namespace {
 constexpr const char* lastFailedLevel = "gameSessionLastFailedLevelId";
 constexpr const char* failsForSameLevel = "gameSessionFailsForSameLevel";
 
-// Those of the bar, in the order in which players come to know them.
+// The boosters of the bar, in the order in which players get to know them.
 std::vector<std::shared_ptr<BoosterMetaData>> IngameBoosters() {
     std::vector<std::shared_ptr<BoosterMetaData>> boosters;
     for (const auto& item : Resources::LoadAll<InventoryItemMetaData>("InventoryMetaData/")) {
@@ -94,7 +94,7 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
     FirstShots.assign(asset->firstPieces.begin(), asset->firstPieces.end());
     LoadNextShot();
     LoadNextShot();
-    // A single ball never waits in the queue.
+    // The cannon needs a ball. If there is only one, it must not stay in the queue.
     if (ballQueue.NextPieceToShoot.IsEmpty()) ballQueue.ModifyBallsLeft(0, false);
     cannon = &newCannon;
     cannon->Initialize(board, [](GameCannon::AimingState& aiming) { return aiming.Main().IsValidForShot(); });
@@ -203,7 +203,7 @@ void LevelSession::HandlePieceCleared(TWPiece& piece, const HitMark& hit) {
     }
 }
 
-// Whatever boosters are taken from the store meanwhile went into this level.
+// Every booster that leaves the inventory while the level is played counts as used in it.
 void LevelSession::HandleInventoryChanged(const ItemChangeInfo& change) {
     if (change.ChangeByAmount >= 0) return;
     const auto booster = BoosterMetaData::Of(change.Item);
@@ -224,7 +224,7 @@ std::vector<InventoryItem> LevelSession::GetAvailableIngameBoostersForThisLevel(
     return available;
 }
 
-// Results are asked for when the board has gone, too. It is there as long as the session listens to it.
+// Results may be asked for when the board has gone already. The session listens to the board as long as it exists.
 int LevelSession::GetGoalPiecesRemaining() const {
     return subscriptions.empty() ? goalPiecesLeft : turnLogic->Board().CountAllPiecesWithClass<GoalPiece>();
 }
@@ -298,7 +298,7 @@ void LevelSession::DoEnd() {
     Ended.Raise(*this);
     inventoryChanged.End();
     stats->End();
-    // Who leaves a level hasn't won it either.
+    // A player who leaves a level has failed it, too.
     const int fails = state == LevelSessionState::Completed ? 0 : GetContinuousFailsForThisLevel() + 1;
     VantrelPlayerPrefs::SetInt(lastFailedLevel, IdentityOf(level));
     VantrelPlayerPrefs::SetInt(failsForSameLevel, fails);

@@ -31,10 +31,10 @@ public:
 
     // Before the level is shown.
     void SetPreGameBoosters(std::vector<BoosterInfo> boosters);
-    std::vector<ItemAmount> StreakBonus;  // what a run of wins brings along
-    // Of anything but boosters, a level can make no use.
+    std::vector<ItemAmount> StreakBonus;  // brought by a run of wins
+    // The boosters of the bonus. A level can't use other items.
     std::vector<InventoryItem> StreakBoosters() const;
-    std::unique_ptr<GameBoard> MakeBoard();  // of the level's kind, for whoever shows it
+    std::unique_ptr<GameBoard> MakeBoard();  // makes the kind of board that the level needs; the caller shows it
     void Initialize(GameBoard& board, GameCannon& cannon, SceneObject* nonMovingEffectRoot);
     // When it has gone.
     void Destroy();
@@ -57,7 +57,7 @@ public:
     const LevelProxy& Level() const override { return level; }
     std::shared_ptr<const LevelAsset> Asset() const override { return asset; }
     int Points() const override { return points; }
-    // With all that a level which is won still pays out.
+    // The points of the session. For a won level they include everything that its celebration still pays out.
     int FinalPoints() const { return std::max(points, certainPoints); }
     void AddPoints(int added);
     int MovesUsed() const override { return movesUsed; }
@@ -77,7 +77,8 @@ public:
     bool IsTournamentLevel() const { return IsOnMap("Tournament"); }
     bool IsEndlessLevel() const { return IsOnMap("EndlessChallenge"); }
     bool IsTurnResolving = false;
-    void SetPlayersHandsFree(bool areFree);  // to aim and to swap; every no needs a yes
+    // Whether the player may aim and swap; each false must be followed by a true.
+    void SetPlayersHandsFree(bool areFree);
     int GetContinuousFailsForThisLevel() const;
 
     // Shots.
@@ -85,13 +86,14 @@ public:
     PieceId GetNextPieceToShoot() const {
         return SpecialPieceToShoot == PieceId::Empty ? ballQueue.NextPieceToShoot : SpecialPieceToShoot;
     }
-    // Boosters clear the powers. A booster's ball that another one takes the place of comes back with the next shot.
+    // Loads a special ball. Boosters set `clearPowers`, which takes back all cats. If it replaces a ball that came from
+    // a booster, that one comes back with the next shot.
     void LoadSpecialShot(PieceId id, bool clearPowers);
-    PieceId SpecialPieceToShoot;  // goes before the queue's next ball
+    PieceId SpecialPieceToShoot;  // is shot before the queue's next ball
     std::deque<PieceId> FirstShots;
     PieceId GetRandomSpawnPieceId() const;
 
-    // Death and thieves do nothing behind the shield.
+    // The shield protects the player's balls from death and thieves.
     bool ShieldActive() const { return shieldActive; }
     void ActivateShield();
     void DeactivateShield();
@@ -121,13 +123,13 @@ public:
     std::vector<InventoryItem> GetAvailableIngameBoostersForThisLevel() const;
 
     Event<> SpecialShotLoaded, ShotFired, ShieldActivated, ShieldDeactivated, NextMovePrepared, Cheat;
-    Event<> InGameBoostersUsed;  // one was taken from the player's store
+    Event<> InGameBoostersUsed;  // raised when one is taken from the player's inventory
     Event<LevelSession&> StateChanged, Ended;
     Event<ShieldModification> ShieldModified;
     Event<int> PointsChanged;  // by how many
 
 private:
-    // Not in a group within it, such as a gate.
+    // Whether the level lies on this map itself, and not in a group within it, such as a gate.
     bool IsOnMap(MapIdentifier map) const { return level.GetMapIdentifier() == map && level.IndexPath().size() == 1; }
     void WireCannon();
     void Shoot(GameCannon::AimingState& aiming);

@@ -44,7 +44,7 @@ void LevelSessionStats::MarkStart() {
 
 void LevelSessionStats::MarkEndValues() {
     timeEnded = Time::Now();
-    // A won level has used up its balls by the time it is completed.
+    // A won level that is completed has paid out its remaining balls, so their number was noted before.
     if (session.SessionState() != LevelSessionState::Completed)
         MovesLeftBeforeAftermath = session.BallQueue().BallsLeft();
 }

@@ -28,9 +28,9 @@ public:
     // The game's events may be missing.
     LevelSessionStats(LevelSession& session, IGameEventManager* gameEvents);
 
-    // The balls are there, and time runs.
+    // Called when the balls are there and the time begins to run.
     void MarkStart();
-    // Play stopped, perhaps for good.
+    // Called whenever play stops, which may be for good.
     void MarkEndValues();
     // It is over: nothing counts any more.
     void End() { subscriptions.clear(); }

@@ -46,7 +46,7 @@ TEST_F(LevelSessionTest, AWholeLevelScoresAsTheRulesSay) {
     EXPECT_EQ(session.SessionState(), LevelSessionState::ReadyForAftermath);
     EXPECT_FALSE(run.Shoot(90));
 
-    // Each ball that is left gives 500, each piece 20.
+    // The remaining balls are worth 500 points each, and the remaining pieces 20.
     EXPECT_EQ(session.FinalPoints(), 3330);
     run.PlayAftermath();
     EXPECT_EQ(session.Points(), 3330);
@@ -56,15 +56,15 @@ TEST_F(LevelSessionTest, AWholeLevelScoresAsTheRulesSay) {
     EXPECT_EQ(session.Stats().MovesLeftBeforeAftermath, 4);
 }
 
-// It is stored then, and the celebration only shows it.
+// The result is stored with the last cat, and the celebration only shows it.
 TEST_F(LevelSessionTest, TheResultIsCertainWithTheLastCat) {
     struct {
         const char* rows;
         std::vector<std::string_view> legend;
         int tile;
-    } const cases[]{{". . . . R R . B B . . .\n . . . . b . . . . . .\n", {}, 17},  // she falls, after a streak
-                    {". . . . R R x B B . . .\n . . . . b . . . . . .\n", {}, 17},  // with death beside her
-                    {". . . . R R L S B . . .\n . . . . b . . . . . .\n",           // others stay
+    } const cases[]{{". . . . R R . B B . . .\n . . . . b . . . . . .\n", {}, 17},  // the cat falls, after a streak
+                    {". . . . R R x B B . . .\n . . . . b . . . . . .\n", {}, 17},  // death falls beside the cat
+                    {". . . . R R L S B . . .\n . . . . b . . . . . .\n",           // other pieces stay on the board
                      {"L NormalPiece:Blue LockPiece", "S NormalPiece:Blue SquidPiece"},
                      17}};
     for (const auto& [rows, legend, tile] : cases) {

@@ -24,6 +24,6 @@ struct LevelSteps {
     std::function<Routine(Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result)> objective;
     std::function<Routine(Handle<GameView> screen, bool wasBought)> gift;
 
-    // When all cats are on the deck and everything is paid out, before the result.
+    // The celebration comes when all cats have landed and everything is paid out, before the result.
     Step celebration;
 };

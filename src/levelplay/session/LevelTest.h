@@ -44,7 +44,7 @@ protected:
         return level;
     }
 
-    // Straight at the middle of a tile.
+    // Shoots straight at the middle of a tile.
     static bool ShootAt(LevelRun& run, int tile) {
         return run.Shoot(DirectionToDegrees(vec2(run.Board().GetTile(tile).WorldPosition()) -
                                             vec2(run.Cannon().muzzlePivot->Position())));

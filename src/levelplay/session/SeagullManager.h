@@ -34,7 +34,8 @@ public:
 
     std::vector<ItemAmount> GetRewards() const { return Config()->Rewards; }
 
-    // Of a bird that only belongs to the sky. It comes nearer as the turn of the other one does.
+    // The parameters of a seagull that only belongs to the sky. It flies nearer as the turn of the one with presents
+    // approaches.
     SeagullEffect::SetupParameters GetBackgroundParams() const;
 
 private:

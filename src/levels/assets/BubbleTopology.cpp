@@ -29,9 +29,9 @@ Coord BubbleTopology::GetCoordFromIndex(int index) const {
     return rest < NumX ? Coord{rest, 2 * pair} : Coord{rest - NumX, 2 * pair + 1};
 }
 
-// Rows take turns in their length and are shifted by half a tile, so each direction is the same step from index to
-// index everywhere. Only the ends of the rows lack some: the longer rows three of them, the shorter ones just the next
-// tile.
+// Gives the neighbour of a tile in one direction. In each direction the index changes by the same amount everywhere.
+// Only tiles at the ends of rows lack some neighbours: three in the longer rows, and just the next tile in the shorter
+// ones.
 int BubbleTopology::Step(int index, int placeInTwoRows, int direction) const {
     const bool isLeftEnd = placeInTwoRows == 0, isRightEnd = placeInTwoRows == NumX - 1;
     switch (direction) {

@@ -74,7 +74,7 @@ private:
             Complain("a lock or chain points along the grid: 0, 60, 120, 180, 240 or 300 degrees");
     }
 
-    // Also where the level is a hard one.
+    // Whether the level has a cat, in its normal form or as a hard one.
     bool HasColoredPower() const {
         const auto hasAny = [&](const std::vector<MatchFlag>& powers) {
             return std::ranges::any_of(spawnColors, [&](MatchFlag color) { return Contains(powers, color); });
@@ -83,7 +83,8 @@ private:
         return hasAny(level.enabledPowerupColors) && (!hard || hasAny(hard->enabledPowerupColors));
     }
 
-    // A ball beside these takes them and leaves the lock, which nothing can hit any more.
+    // A lock must lie on a piece that stays when a ball lands beside it. Otherwise the piece goes, and nothing can hit
+    // the lock any more.
     void CheckLock(const PuzzleLevel::TileInfo& tile) {
         const Name main = tile.piece.id.typeName;
         const bool isLocked = std::ranges::any_of(
@@ -92,7 +93,7 @@ private:
             Complain("a lock can't lie on '{}'", main.Text());
     }
 
-    // What hangs on nothing would fall at the first shot, even at a miss.
+    // Finds pieces that hang on nothing. They would fall at the first shot, even if it misses.
     void CheckHanging() {
         const auto isThere = [&](int index) {
             return index >= 0 && index < std::ssize(level.tiles) &&
@@ -165,7 +166,7 @@ private:
         if (!kind || kind->layer != 0 || (kind->hasColor ? !IsPlain(id.matchFlag) : !id.matchFlag.IsEmpty()))
             Complain("'{}' is no ball", id.ToString());
     }
-    // Each ball that is left when a level is won flies up by itself.
+    // The number of balls is limited, because each remaining one flies up by itself when the level is won.
     void CheckMoves(int moves) {
         if (moves < 1 || moves > LevelAsset::maxMoves) Complain("a level has 1 to {} moves", LevelAsset::maxMoves);
     }
@@ -184,7 +185,7 @@ private:
     void CheckCharge(int charge) {
         if (charge < 0) Complain("a cat can't need {} bubbles", charge);
     }
-    // They speak of the level's tiles, or of the row below, where balls come to rest.
+    // Lessons may only name tiles of the level, or of the row below it, where balls come to rest.
     void CheckLessons() {
         const int end = static_cast<int>(level.tiles.size()) + 2 * LevelAsset::NumTilesX - 1;
         for (const TutorialStep& step : level.tutorialSteps) {

@@ -28,7 +28,7 @@ void EndlessLevel::Loaded() {
     contentHash = Codecs::CreateMd5(hashes);
 }
 
-// Each is read, and judged, as a level with the same rules.
+// Reads and checks the block as if it were a level with the same rules.
 void EndlessLevel::Load(EndlessLevelBlock& block) {
     LevelAsset level;
     level.rows = block.rows;

@@ -142,7 +142,7 @@ int LevelAsset::ReadRows() {
     return firstLine;
 }
 
-// Two files that are only written differently have the same.
+// A hash of the level's content. It is the same for two files that are only written differently.
 std::string LevelAsset::HashContent() const {
     const ValueTypeFor<TileElementInfo> form;
     std::string content;

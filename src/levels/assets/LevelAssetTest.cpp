@@ -74,7 +74,7 @@ TEST_F(LevelAssetTest, RowsOfLettersBecomeTiles) {
         EXPECT_EQ(element.direction, direction) << text;
     }
 
-    // What is written is read again as the same; pieces without a letter get one.
+    // Rows that are written can be read again, and give the same tiles. A piece without a letter gets one.
     auto tiles = whole->tiles;
     tiles[3].piece.id = PieceId::FromString("PlusPiece:Red");
     std::vector<LevelAsset::Letter> letters = whole->legend;

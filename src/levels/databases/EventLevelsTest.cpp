@@ -10,7 +10,7 @@ namespace {
 
 const std::string assets = "assets/Resources/";
 
-// Also those of its gates or sets, which are lists of their own.
+// Notes the levels of a collection, including those of its gates and sets, which have lists of their own.
 void FindLevels(const std::string& collection, const std::string& map,
                 std::map<std::string, std::set<std::string>>& mapsOfLevels) {
     pugi::xml_document file;

@@ -68,14 +68,14 @@ std::shared_ptr<LevelCollectionEntry> LoadEntry(const std::string& path) {
     return entry;
 }
 
-// Of an asset that can't be loaded.
+// Whether an asset that can't be loaded was meant to be a gate.
 bool WasGate(const std::string& path) {
     const auto text = Resources::LoadBytes(path + ".xml");
     return text && text->contains("<GateAsset");
 }
 
-// What the entry's asset says of it. False when there is none that can be played; it still counts, or else the player's
-// results would move to its neighbours.
+// Completes an entry from its asset. False when the asset is missing or can't be played. Such an entry is still
+// counted, because the player's results would otherwise move to its neighbours.
 bool Complete(LevelStub& stub, int& levels, int& gates, std::string& content) {
     const auto entry = stub.IsLoaded() ? stub.Load() : LoadEntry(stub.assetResourcePath);
     if (!entry) {

@@ -72,7 +72,8 @@ std::string LevelDatabase::AssetBundleFilename() const {
                : source.Filename;
 }
 
-// The fifth part or a later one, between hyphens: "LevelDatabase-android-1-2-345-x.assetbundle".
+// The revision in the file's name, which is its fifth or a later part between hyphens:
+// "LevelDatabase-android-1-2-345-x.assetbundle".
 int LevelDatabase::DatabaseRevision() const {
     if (source.Filename.empty()) return SystemInfoHelper::Facts().versionCode;
     const auto parts = Text::Split(source.Filename, '-');

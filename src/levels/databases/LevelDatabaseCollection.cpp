@@ -47,7 +47,7 @@ void LevelDatabaseCollection::SetBundles(std::shared_ptr<IManagedAssetBundleMana
     bundles = std::move(manager);
     analytics = std::move(listener);
     for (const auto& [map, bundle] : before) {
-        // What came from the bundles of before went with them.
+        // The former bundles are gone, so databases that came from them are read again from elsewhere.
         if (const auto database = GetLevelDatabase(map); bundles && database && !database->AssetBundleURL().empty())
             Reload(map, {});
         RegisterLevelDatabaseListener(map);
@@ -75,7 +75,7 @@ void LevelDatabaseCollection::UpdateLevelDatabasesIfAvailable() {
             if (analytics)
                 analytics->LogEvent(ClientErrorEvent::Here(
                     "[LevelDatabaseCollection] Cant find Level database in asset bundle ", map + "leveldatabase"));
-            bundle->UnloadBundle();  // else its other files would mix with the levels that are built in
+            bundle->UnloadBundle();  // otherwise the bundle's other files would replace those of built-in levels
         } else if (const auto database = GetLevelDatabase(map); state == IManagedAssetBundle::State::Unavailable &&
                                                                 database && !database->AssetBundleURL().empty()) {
             bundle->ConsumeChanges();
@@ -84,7 +84,7 @@ void LevelDatabaseCollection::UpdateLevelDatabasesIfAvailable() {
     }
 }
 
-// One without a level that can be played doesn't replace another.
+// Reads a map's database again. One without playable levels isn't used.
 bool LevelDatabaseCollection::Reload(const std::string& map, AssetBundleInfo source) {
     if (const auto before = GetLevelDatabase(map)) {
         for (const LevelStub& stub : before->LevelStubs()) stub.Unload();

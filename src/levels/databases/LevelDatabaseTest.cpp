@@ -37,7 +37,7 @@ TEST(LevelDatabaseTest, GatesStandBetweenTheLevels) {
     EXPECT_EQ(levels, (std::vector{0, 1, 1, 2, 3, 4, 4, 5}));
 }
 
-// What is wrong costs that entry only, and the others keep their numbers.
+// A bad entry is left out, and the other entries keep their numbers.
 TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
     RegisterLevelTypes();
     AddPieceKind({"GoalPiece", true, 0});
@@ -182,7 +182,7 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
     bundles->stateChanged(*bundles->bundle, State::Unloaded);
     EXPECT_EQ(databases.GetLevelDatabase("Main")->NumberOfAvailableLevels(), 1);
 
-    // One that can't be read, or has no levels, doesn't stay, and is reported.
+    // A database that can't be read or has no levels is dropped and reported.
     EXPECT_TRUE(analytics->events.empty());
     const Log::Capture log;
     std::ofstream(folder / "bundle/LevelDatabases/Main.xml") << "<MainLevelDatabase><level asset=";

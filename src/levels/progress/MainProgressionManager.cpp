@@ -21,7 +21,7 @@ int HumanNumberOf(const LevelProxy& level) { return level.IsValid() ? level.Huma
 
 using Results = std::map<std::string, std::shared_ptr<LevelAccomplishment>>;
 
-// The better of both, in each of them.
+// Adds other results, and keeps the better one where both have the same level.
 void KeepBest(Results& results, const Results& others) {
     for (const auto& [key, other] : others) {
         if (!other) continue;

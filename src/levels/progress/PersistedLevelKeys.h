@@ -10,9 +10,10 @@
 namespace PersistedLevelKeys {
 
 std::string KeyOf(const LevelProxy& level);
-// Older versions stored by entry: "4". Whatever else it is stays as it is.
+// Turns a key of older versions, which was the entry's index such as "4", into the present form. Other keys stay as
+// they are.
 std::string ConvertLevelIndexPersistedKey(const std::string& key);
-// Gives results under old keys their new one, too. True when there were any.
+// Stores results that have old keys under their new ones, too. True when there were any.
 bool Convert(MainProgressionManager::PersistableState& state);
 
 }  // namespace PersistedLevelKeys

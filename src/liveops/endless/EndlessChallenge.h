@@ -113,23 +113,23 @@ public:
     bool ShouldActivateEndlessChallenge() const;
     void ActivateEndlessChallenge();  // and joins the ranking
     bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }
-    // If it is over.
+    // Tells the player that the challenge has ended, if it has.
     Routine TellOfEnd();
     void End();
     std::string GetTimeRemainingForEndlessChallengeAsString() const;
 
-    int HighestRow() const;  // in this event
+    int HighestRow() const;  // the best row in this event
     int AllTimeHighestRow() const;
-    // Stored as soon as it is reached, so that who closes the game keeps it.
+    // Keeps the row if it is the best. It is stored at once, so that a player who closes the game keeps it.
     void TrySetHighestRow(int row);
 
-    // Of the level that is played, if it is the endless one.
+    // Makes the board if the endless level is being played, and returns null for all others.
     std::unique_ptr<GameBoard> MakeBoard(LevelSession& session);
     std::shared_ptr<const EndlessRun> LastRun() const { return run; }
     Routine StartFlow();  // one run after another, until the player has enough
 
-    // Tells the backend of the best row, and asks how the others stand. Who only reminds of it is silent without a
-    // connection.
+    // Sends the best row to the backend, and shows how all players stand. When this is only a reminder, a missing
+    // connection isn't mentioned.
     Routine TryShowLeaderboard(bool isReminder, EnumeratorResult<bool> wantsToPlay);
     void LogRun(const EndlessRun& played) const;
 

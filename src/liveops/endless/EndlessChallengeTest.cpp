@@ -7,7 +7,7 @@
 #include "liveops/endless/climb/Checkpoints.h"
 #include "runtime/Random.h"
 
-// Others come after the last one, each as far from the one before as the first time.
+// After the last checkpoint the list begins again, with the same distances.
 TEST(EndlessCheckpoints, AreRepeatedForEver) {
     const std::vector<EndlessChallengeCheckpointData> checkpoints{{5}, {12}, {20}};
     std::string rows;
@@ -54,7 +54,7 @@ TEST_F(EndlessChallengeTest, WhatIsReachedIsKeptAtOnce) {
     }
     const int reached = handler->HighestRow();
     EXPECT_GT(reached, 3);
-    VantrelPlayerPrefs::Save();  // the game is closed before the run has ended
+    VantrelPlayerPrefs::Save();  // stores what a player keeps who closes the game during the run
     Open();
     EXPECT_EQ(handler->HighestRow(), reached);
     EXPECT_EQ(handler->AllTimeHighestRow(), reached);

@@ -29,7 +29,7 @@ struct DailyQuestConfig {
     int LevelRequiredForDailyQuests = 0;  // the number of the farthest level that the player must have unlocked
     std::vector<DailyQuestInfo> Quests;  // of one challenge, one a day; each plays the level of its number in Daily.xml
     int DaysToEndNotification = 0;
-    int HeadStartAmountInDays = 0;  // so many quests are a present for who has just unlocked them
+    int HeadStartAmountInDays = 0;  // how many quests are given to a player who has just unlocked them
 
     static void Describe(auto& type) {
         type.With(ConfigProvider{"DailyQuestConfig"})
@@ -59,9 +59,10 @@ public:
         }
     };
 
-    // Dates are local, to the minute.
+    // All dates are in local time, to the minute.
     struct PersistableState {
-        std::optional<PendingReward> Pending;  // of the current quest, which counts as completed once it was fetched
+        // The present of the current quest, which counts as completed once the player has fetched it.
+        std::optional<PendingReward> Pending;
         std::optional<std::string> ChallengeStartDateString, QuestTimerEndDateString, QuestCooldownEndDateString;
         std::vector<QuestStateInfo> CompletedQuests;
         int MissedQuestCount = 0;
@@ -79,7 +80,8 @@ public:
         void Reset(int length, DateTime now);
         bool IsNoQuestLeft(int length) const;
         bool HasChallengeExpired(int length, DateTime now) const;
-        // The device that went on since both were the same; when both did, the one that came farther.
+        // Takes the state of the device that has changed since both were the same. If both have changed, the one that
+        // came farther wins.
         void MergeFromOther(const PersistableState& newest, const PersistableState* last);
         bool operator==(const PersistableState&) const = default;
         static void Describe(Description<PersistableState>& type);
@@ -94,7 +96,7 @@ public:
         std::shared_ptr<IInventoryManager> inventory;
         std::shared_ptr<IShopManager> shop;
         std::shared_ptr<IAccount> account;          // these may be null
-        std::shared_ptr<IFeatureManager> features;  // for its clock
+        std::shared_ptr<IFeatureManager> features;  // used for its clock
         std::shared_ptr<PresentPlayer> player;
         std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>();
     };
@@ -121,14 +123,15 @@ public:
     std::string GetSecondsLeftInCooldownStr() const;  // "5:32:10"
     std::string GetSecondsLeftTillQuestExpiredStr() const;
 
-    // ---- What becomes of them. All of it is stored at once, and shown afterwards.
+    // ---- What becomes of them. Each function stores all changes at once; the map shows them later.
     void StartChallenge(bool withHeadStart = false);  // unless one was begun
-    // The level was won: its present waits on the map. Nothing when another device has been quicker.
+    // Called when the level was won. Its present waits on the map, unless another device has completed the quest
+    // already.
     void SubmitCurrentDailyQuestCompletion(int questIndex);
     bool HasPendingReward() const { return State().Pending.has_value(); }
     // The quest whose present the player has got now.
     std::optional<int> ConsumePendingReward();
-    // The next one of those that are given to who begins.
+    // Whether there is another quest that is given to new players, and the number of the next one.
     bool IsHeadStartPending() const;
     std::optional<int> ConsumeHeadStart();
     bool StartAnewIfExpired();
@@ -137,8 +140,8 @@ public:
     DailyQuestFriends friends;
 
 private:
-    // Whether days that seem to have passed are lost. They aren't while the device's clock may be wrong, or the player
-    // may have used them elsewhere.
+    // Whether days that have passed count as missed. They don't while the device's clock may be wrong, or while the
+    // player may have used them on another device.
     bool DoDaysCount() const;
     PersistableState& State() const { return services.settings->GetSettings<PersistableState>(); }
     DateTime Now() const { return services.clock->UtcNow().ToLocal(); }
@@ -148,7 +151,7 @@ private:
     void SetCooldownAfterQuest();
     void SkipCooldown();
     void SkipCurrentQuest();
-    int LongestChallenge() const;  // that the levels and the configuration allow
+    int LongestChallenge() const;  // limited by the levels and the configuration
 
     Services services;
     ConfigGetter<DailyQuestConfig> config;

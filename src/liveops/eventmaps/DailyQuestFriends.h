@@ -32,9 +32,9 @@ public:
                       std::shared_ptr<IInventoryManager> inventory)
         : settings(std::move(settings)), account(std::move(account)), inventory(std::move(inventory)) {}
 
-    // Who has come farther since the player last saw them. He gets a coin for each.
+    // Finds the friends who have come farther since the player last saw them, and gives him a coin for each.
     std::vector<FriendProgressionState> RewardFriendsProgress();
-    // By their ids in the network: where he last saw them.
+    // How far each friend was when the player last saw him, by the friend's id in the network.
     std::map<std::string, int> GetLastKnownFriendsProgress() const;
 
 private:
@@ -48,7 +48,7 @@ private:
 
     std::vector<CloudUser> Friends() const;
     std::string Player() const;
-    std::map<std::string, int> KnownFriends() const;  // of the one who plays
+    std::map<std::string, int> KnownFriends() const;  // the friends of the present player
 
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IAccount> account;  // may be null

@@ -64,7 +64,7 @@ struct EventTest : NewPlayer {
     LevelProxy Level(int index) const {
         return LevelDatabaseCollection::Instance().GetLevelDatabase(event->Map())->GetLevel(index);
     }
-    // As it is stored, and joined with such a copy of another device.
+    // Stored gives the features as they are stored. Join merges them with such a copy from another device.
     Json Stored() const {
         return JsonSerializer::ObjectToHashtable(settings->GetSettings<FeatureManagerPersistableState>());
     }

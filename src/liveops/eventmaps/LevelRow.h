@@ -17,7 +17,8 @@ struct LevelRowConfig {
     }
 };
 
-// The map has several rows, called sets. Each instance plays one of them, the same on all devices.
+// A map with several rows of levels, called sets. Each instance of the event plays one of them, the same on all
+// devices.
 class LevelRow : public MapFeature {
 public:
     using MapFeature::MapFeature;
@@ -26,13 +27,13 @@ public:
     int LevelCount() const;                          // without the chest
     int LevelsLeft() const { return LevelCount() - FarthestCompletedLevel() - 1; }
     bool AreAllWon() const { return IsRunning() && !IsFinished() && LevelCount() > 0 && LevelsLeft() < 1; }
-    // Whether its next level still leads anywhere: when the time is over, only the last one does.
+    // Whether the player can still win. When the time is over, he can only if a single level is left.
     bool CanBeWon() const { return IsRunning() && !IsFinished() && (!IsTimeOver() || LevelsLeft() < 2); }
     LevelProxy GetNextLevel() const;  // invalid when there is none
     std::string TimeLeftAsText() const override;
 
     Routine ClaimReward();
-    // Who has won all levels isn't told that he was too late, wherever the game was closed before the chest.
+    // A player who has won all levels gets his chest, even if he closed the game before that and comes back too late.
     Routine TellOfEnd() override { return AreAllWon() ? ClaimReward() : MapFeature::TellOfEnd(); }
 
     bool IsSwitchedOn() const override { return Config()->FeatureEnabled; }

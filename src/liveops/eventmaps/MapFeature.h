@@ -41,7 +41,7 @@ public:
     // The player's instance. Ask anew after each wait: another device may have ended it.
     bool IsRunning() const { return Record() != nullptr; }
     virtual bool IsFinished() const { return IsRunning() && Record()->RewardClaimed; }  // there is nothing left to win
-    bool IsShown() const;     // has its button, and reminds of itself
+    bool IsShown() const;     // whether the event has its button and reminds of itself
     int SecondsLeft() const;  // -1 without one
     virtual std::string TimeLeftAsText() const;
     std::vector<ItemAmount> Rewards() const;  // at the end of its map
@@ -54,7 +54,7 @@ public:
     Routine OpenMap();                // until the player has left it; nothing while he is on one
     Routine Invite(bool isReminder);  // shows what can be won, and leads to the map
     Routine ShowStartView(bool isReminder, EnumeratorResult<bool> wantsToGo);
-    virtual Routine TellOfEnd();  // its time is over: ends it first
+    virtual Routine TellOfEnd();  // ends the event, whose time is over, and tells the player
 
     // ---- What each event says of itself
     virtual MapIdentifier Map() const = 0;  // "TreasureHunt": the names of its popups begin with it
@@ -95,13 +95,13 @@ public:
     void Start() final {
         if (this->CanStart()) this->Manager().ActivateFeature(*this);
     }
-    // Who has won all there is makes room for the next one, unseen.
+    // An event in which nothing is left to win ends while the screen is black, and makes room for the next one.
     void FadeToBlack() override {
         if (this->IsFinished()) this->End();
     }
 
 protected:
-    // What else two devices of the same player join.
+    // Joins what the event itself has stored on two devices of the same player.
     virtual void MergeProgress(InstanceData& merged, const InstanceData& current, const InstanceData& cloud) = 0;
 
 private:
@@ -115,7 +115,7 @@ private:
     void MergeFeatureTypeState(TypeData&, const TypeData&, const TypeData&) override {}
 };
 
-// For its builder: it runs from now on.
+// Called by the builder of the event, which runs from then on.
 template <class T>
 void RegisterMapFeature(const std::shared_ptr<T>& feature, IFeatureManager& features, IMapPopupManager& popups,
                         ISideMapButtonControllerProviderRegistry& sideButtons) {

@@ -66,8 +66,8 @@ struct SlidesAndLaddersMetaData final : FeatureMetaData {
 // ---- What is stored
 
 struct SlidesAndLaddersInstanceCustomData final : MapFeatureInstanceCustomData {
-    // A level that was begun counts as lost until it is known better, also when the game is closed in it. The other two
-    // were written by older versions, which showed a change before it was stored.
+    // The result of the last level. A level counts as lost as soon as it has begun, in case the game is closed in it.
+    // Older versions also stored Completed and WheelSpin, because they showed a change before they stored it.
     enum class ResultState : int { None = 0, Completed = 1, Failed = 2, WheelSpin = 3 };
 
     ResultState State = ResultState::None;
@@ -81,7 +81,7 @@ struct SlidesAndLaddersInstanceCustomData final : MapFeatureInstanceCustomData {
     std::vector<int> CompletedLevels;
     bool CompletedFeature = false;  // the chest at the end was paid
     int SpinCount = 0;
-    int Revision = 0;  // grows with each change, so that who has slid down stays there
+    int Revision = 0;  // grows with each change, so that a player who has slid down stays there on all devices
 
     static void Describe(Description<SlidesAndLaddersInstanceCustomData>& type);
 };
@@ -146,7 +146,7 @@ public:
     };
     void LevelStarted(int dot);
     void LevelLeft(int dot);  // without a shot
-    // Nothing when another device has moved on meanwhile.
+    // Stores the result and what follows from it. Nothing when another device has moved on meanwhile.
     std::optional<LevelResult> LevelEnded(int dot, bool isWon, const std::string& sessionId);
     std::optional<LevelResult> EndInterruptedLevel();
 

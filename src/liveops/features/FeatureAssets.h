@@ -28,7 +28,7 @@ public:
     virtual void CacheUrlFilesForFeatures(const std::vector<FeatureData>& features, const IFeatureManager& manager) = 0;
     virtual bool AreUrlFilesForFeatureInstanceCached(const FeatureData& feature,
                                                      const IFeatureTypeHandler& handler) const = 0;
-    // Given are all instances of the type that are known.
+    // Deletes cached files that none of these instances uses. Pass all known instances of the type.
     virtual void DeleteUnusedUrlFiles(const std::vector<FeatureData>& features, const IFeatureTypeHandler& handler) = 0;
     virtual std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler& handler,
                                                           const std::string& url) const = 0;

@@ -20,23 +20,24 @@ class IFeatureTypeHandler {
 public:
     virtual ~IFeatureTypeHandler() = default;
 
-    virtual std::string_view FeatureType() const = 0;  // as the backend calls it; no other handler has it
+    // The name that the backend uses; each handler has one of its own.
+    virtual std::string_view FeatureType() const = 0;
     virtual bool AllowMultipleFeatureInstances() const { return false; }
-    virtual bool IsMainMapFeature() const { return false; }  // reports of main levels name it while it runs
+    virtual bool IsMainMapFeature() const { return false; }  // whether reports of main levels mention it while it runs
 
-    // The newest layout of the settings that is understood, and how those of one version become those of the next.
-    // Nothing, or an error, ends the instance.
+    // The newest layout of the settings that this handler understands, and a function that turns the layout of one
+    // version into that of the next. If it returns nothing or throws, the instance ends.
     virtual int MetaDataVersion() const { return 0; }
     virtual std::optional<Json> UpgradeMetaData(const Json& metaData, int /*fromVersion*/, int /*toVersion*/) {
         return metaData;
     }
 
-    // The screen is black: a moment to start and end instances unseen.
+    // Called while the screen is black, so that instances can start and end unseen.
     virtual void FadeToBlack() {}
-    // An instance that runs here isn't planned any more.
+    // Called when the backend no longer plans an instance that runs here.
     virtual void FeatureRemovedFromDashboard(const FeatureInstance& instance) = 0;
 
-    // Another player begins with a copy of this game: what was paid for isn't his.
+    // Called when another player begins with a copy of this game. Takes out what was paid for, which isn't his.
     virtual void LeavePaid() {}
 
     // The records, as the manager handles them; see FeatureTypeHandler.
@@ -55,7 +56,7 @@ class FeatureTypeHandler : public IFeatureTypeHandler {
 public:
     explicit FeatureTypeHandler(std::weak_ptr<IFeatureManager> manager) : manager(std::move(manager)) {}
 
-    // Of a type that has one instance at a time; null while none is active.
+    // What the player has reached in the active instance, or null without one. For types with one instance at a time.
     InstanceData* GetFeatureInstanceCustomData() const {
         const FeatureInstance instance = Manager().GetActivatedFeature(*this);
         return instance ? &instance->GetCustomInstanceData<InstanceData>() : nullptr;
@@ -67,12 +68,12 @@ public:
     std::shared_ptr<const MetaData> GetMetaData(const FeatureData& feature) const {
         return Manager().template GetFeatureInstanceMetaData<MetaData>(feature);
     }
-    // What outlives the instances; null before the handler is registered.
+    // What outlives the instances of this type. Null before the handler is registered.
     TypeData* GetFeatureTypeCustomData() const {
         return dynamic_cast<TypeData*>(Manager().GetFeatureTypeCustomData(*this).get());
     }
 
-    // Its time is over now; whatever ends an instance whose time is over ends this one, too.
+    // Marks the instance's time as over. It then ends like any other whose time is over.
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
         instance->Activation.ActivationServerTimeStamp = -1;
         Manager().Save();
@@ -81,7 +82,7 @@ public:
 protected:
     virtual InstanceData NewFeatureInstanceCustomData(const FeatureData&) { return {}; }
     virtual TypeData NewFeatureTypeCustomData() { return {}; }
-    // Of two devices with the same account. The merged record is a new one.
+    // Joins the states of two devices of the same player. `merged` is a new record.
     virtual void MergeFeatureInstanceStates(InstanceData& merged, const InstanceData& current,
                                             const InstanceData& cloud) = 0;
     virtual void MergeFeatureTypeState(TypeData& merged, const TypeData& current, const TypeData& cloud) = 0;
@@ -135,7 +136,8 @@ private:
 class IFeatureNotifications {
 public:
     virtual ~IFeatureNotifications() = default;
-    virtual std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const = 0;  // nothing: none
+    // Nothing: no reminders.
+    virtual std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const = 0;
     virtual std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const = 0;
 };
 
@@ -144,7 +146,8 @@ class IFeatureAssetBundleHandler {
 public:
     virtual ~IFeatureAssetBundleHandler() = default;
     virtual std::vector<std::string> GetAssetBundles(const FeatureData& feature) const = 0;  // by name
-    virtual void FeatureInstanceWasHidden(const FeatureInstance& instance) = 0;  // one that runs lacks them now
+    // Called when a running instance lacks its assets.
+    virtual void FeatureInstanceWasHidden(const FeatureInstance& instance) = 0;
 };
 class IFeatureUrlFileHandler {
 public:
@@ -153,7 +156,8 @@ public:
     virtual void FeatureInstanceWasHidden(const FeatureInstance& instance) = 0;
 };
 
-// Has something to do when of two devices' instances only one can stay.
+// Implemented by handlers that must do something when two devices have different instances, and only one of them can
+// stay.
 class IEndPreviousFeature {
 public:
     virtual ~IEndPreviousFeature() = default;

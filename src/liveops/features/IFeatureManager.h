@@ -27,9 +27,9 @@ public:
     Event<> OnFeatureListUpdated;  // a new schedule came
     GuardedEvent<const FeatureInstance&> OnFeatureActivated, OnFeatureDeactivated;
 
-    // Each once, before anything else is asked about its type.
+    // Registers a handler. Each type has one, which must be registered before anything else is asked about the type.
     virtual void RegisterFeatureHandler(std::shared_ptr<IFeatureTypeHandler> handler) = 0;
-    // Those that nobody registers by himself: once, as the game is put together.
+    // Registers the handlers that no module has registered itself. Called once, as the game is put together.
     virtual void RegisterFeatureHandlers(std::vector<std::shared_ptr<IFeatureTypeHandler>> handlers) = 0;
     virtual const std::vector<std::shared_ptr<IFeatureTypeHandler>>& GetAllFeatureHandlers() const = 0;
     template <class T>
@@ -43,12 +43,12 @@ public:
     // Planned
     virtual std::vector<FeatureData> GetAvailableFeatures(const IFeatureTypeHandler& handler) const = 0;  // right now
     virtual std::optional<FeatureData> GetAvailableFeature(const IFeatureTypeHandler& handler) const = 0;
-    // Offered by the backend and not ended here, whether or not it can start now.
+    // Gives features that the backend offers and that haven't ended here, even if they can't start now.
     virtual std::optional<FeatureData> GetFeature(const IFeatureTypeHandler& handler) const = 0;
     virtual std::optional<FeatureData> GetFeature(const IFeatureTypeHandler& handler, std::string_view id) const = 0;
     virtual std::vector<FeatureData> GetFeatures(const IFeatureTypeHandler& handler) const = 0;
     virtual std::vector<FeatureData> GetAllCloudUpcomingFeatures() const = 0;  // of all types
-    // Asks the backend again. The error is empty when that went well. Does nothing while it runs.
+    // Asks the backend for a new schedule. The error is empty on success. Does nothing while another update runs.
     virtual void UpdateFeatureLists(std::function<void(const std::string& error)> callback) = 0;
     virtual Routine WaitForFeatureListUpdate() = 0;
 
@@ -56,13 +56,13 @@ public:
     virtual std::vector<FeatureInstance> GetActivatedFeatures(const IFeatureTypeHandler& handler) const = 0;
     virtual FeatureInstance GetActivatedFeature(const IFeatureTypeHandler& handler) const = 0;
     virtual FeatureInstance GetActivatedFeature(const IFeatureTypeHandler& handler, std::string_view id) const = 0;
-    // Whether it is on: what everybody asks who shows something of it, or gives something for it.
+    // Whether an instance is on. Everybody who shows something of a feature, or gives something for it, asks this.
     bool HasActiveFeature(const IFeatureTypeHandler& handler) const {
         return std::ranges::any_of(GetActivatedFeatures(handler),
                                    [&](const FeatureInstance& instance) { return IsOn(handler, instance); });
     }
-    // Until somebody ends it, but not while its time only seems to be over: nobody has confirmed that yet, so it is out
-    // of sight, and comes back if only the device's clock was wrong.
+    // An instance is on until it has been ended. While its time seems to be over, but nobody has confirmed that, it is
+    // hidden, and it comes back if only the device's clock was wrong.
     bool IsOn(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const {
         return GetStabilizedTimeLeftToFeatureDurationEnd(instance) > 0 || ShouldDeactivateFeature(handler, instance);
     }
@@ -77,16 +77,16 @@ public:
     virtual bool IsFeatureDeactivated(std::string_view id) const = 0;
     virtual std::vector<std::string> GetDeactivatedFeatureIds() const = 0;
 
-    // To start one. Null when it can't be, or is started already.
+    // Starting an instance. ActivateFeature returns null when it can't be started or has been started already.
     virtual bool CanActivateFeature(const IFeatureTypeHandler& handler) const = 0;
     virtual bool CanActivateFeature(const IFeatureTypeHandler& handler, const FeatureData& feature) const = 0;
     virtual bool CanActivateLocalFeature(const IFeatureTypeHandler& handler) const = 0;
     virtual FeatureInstance ActivateFeature(IFeatureTypeHandler& handler) = 0;
     virtual FeatureInstance ActivateFeature(IFeatureTypeHandler& handler, const FeatureData& feature) = 0;
-    // One that the game makes up, for so many seconds.
+    // Starts an instance that the game makes up itself, for this many seconds.
     virtual FeatureInstance ActivateLocalFeature(IFeatureTypeHandler& handler, int duration, Json metaData = {}) = 0;
 
-    // To end one. It never comes back on this account.
+    // Ending an instance, which then never comes back on this account.
     virtual bool ShouldDeactivateFeature(const IFeatureTypeHandler& handler) const = 0;  // its time is over
     virtual bool ShouldDeactivateFeature(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const = 0;
     virtual void DeactivateFeature(const IFeatureTypeHandler& handler) = 0;
@@ -95,8 +95,9 @@ public:
     // Seconds, of the backend's clock and of the one on screen. -1 when the type has no instance.
     virtual std::int64_t ServerTime() const = 0;  // since 1970; 0 until the backend has told it once
     virtual std::int64_t StabilizedServerTime() const = 0;
-    // Whether what the device's clock says may end something for good: not while it contradicts the backend, nor before
-    // that has told its time since the player opened the game. Without a backend, not while it was set since then.
+    // Whether the device's clock may end something for good. It may not while it contradicts the backend, nor before
+    // the backend has told its time since the player opened the game. Without a backend it may unless it was set since
+    // then.
     virtual bool IsDeviceTimeRight() const = 0;
     virtual int GetTimeLeftToFeatureStart(const FeatureData& feature) const = 0;
     virtual int GetTimeLeftToFeatureDurationEnd(const FeatureInstance& instance) const = 0;

@@ -2,7 +2,7 @@
 
 #include "base/Event.h"
 
-// The moments at which nobody sees what changes: the screen is black between two screens, or between two views.
+// Raised when nobody sees what changes, because the screen is black between two screens or two views.
 class IFeatureSyncPoints {
 public:
     virtual ~IFeatureSyncPoints() = default;

@@ -19,7 +19,7 @@ public:
     virtual ~Prerequisite() = default;
 
     const std::string& GetIdentifier() const { return identifier; }
-    // It is fetched after the others that it depends on. No circles.
+    // Adds something that must be fetched before this one. Dependencies must not form a circle.
     void AddDependency(std::shared_ptr<Prerequisite> prerequisite) { dependencies.push_back(std::move(prerequisite)); }
     const std::vector<std::shared_ptr<Prerequisite>>& GetDependencies() const { return dependencies; }
 
@@ -53,7 +53,7 @@ class IPrerequisiteResolver : public IPrerequisiteChecker {
 public:
     virtual Routine Resolve(std::shared_ptr<Prerequisite> prerequisite, EnumeratorResult<bool> isSuccessful) = 0;
     virtual void DeleteAsset(const std::string& identifier) = 0;
-    virtual std::any LoadAsset(const Prerequisite& prerequisite) const = 0;  // a shared pointer, or nothing
+    virtual std::any LoadAsset(const Prerequisite& prerequisite) const = 0;  // contains a shared pointer, or nothing
 };
 
 class IPrerequisites {
@@ -64,7 +64,7 @@ public:
 
     // Everything that this context needs is there; a context is the id of a feature, for instance.
     virtual bool IsPrerequisitesFulfilledForContext(std::string_view context) const = 0;
-    // Fetches what is missing, one after another, and deletes what nobody has loaded for a long time.
+    // Fetches everything that is missing, one after another, and deletes what hasn't been loaded for a long time.
     virtual Routine ResolvePrerequisites() = 0;
 
     // What has been fetched; null when it isn't there, or is of another class.
@@ -79,7 +79,7 @@ protected:
     virtual std::any LoadAnyAsset(const Prerequisite& prerequisite) = 0;
 };
 
-// How long what was fetched stays although nobody uses it.
+// For how long fetched content is kept when nobody uses it.
 struct ExpirationConfiguration {
     TimeSpan AssetExpirationTime;
 };

@@ -43,7 +43,7 @@ public:
         SyncPointEvents syncPoints;
     };
 
-    // The game that runs. Null takes it away; asking then is an error.
+    // Sets the running game. Null takes it away, after which all questions throw.
     static void Initialize(std::shared_ptr<IPuzzleGame> game) { implementor = std::move(game); }
 
     static const IPlayerState& PlayerState() { return Implementor().PlayerState(); }

@@ -19,7 +19,7 @@ public:
         className = ClassOfObject().fullName;
     }
 
-    // Null while it is of a class that isn't there.
+    // The object, or null when this version of the game doesn't have its class.
     const std::shared_ptr<Base>& Object() const { return object; }
     template <class T>
     T& Get() const {
@@ -60,7 +60,7 @@ private:
         if (!type) Fail("{} isn't in the TypeRegistry: it could be stored, but not read again", typeid(*object).name());
         return *type;
     }
-    // The name comes from a stored file: it must not make anything else.
+    // The name comes from a stored file, so only classes derived from Base are accepted.
     const TypeInfo* FindClass() const {
         const TypeInfo* type = className.empty() ? nullptr : TypeRegistry::Find(className);
         return type && type->Is(TypeOf<Base>()) && type->make ? type : nullptr;

@@ -62,7 +62,7 @@ struct LevelDashInstanceCustomData final : FeatureInstanceCustomData {
     }
 };
 
-// How a race ended for the player. What he has won is his already.
+// How a race ended for the player. He has got his rewards already.
 struct LevelDashResults {
     int returnCode = ReturnCode::UnexpectedError;
     RewardStatusEnum status = RewardStatusEnum::Unknown;
@@ -93,13 +93,14 @@ public:
     Event<> Changed;  // who takes part, how they stand, or whether there is a race at all
 
     std::shared_ptr<const LevelDashConfig> Config() const { return config.Get(); }
-    bool IsActiveOnClient() const { return Manager().HasActiveFeature(*this); }  // also until its results are told
+    // Stays true until the player has heard the results.
+    bool IsActiveOnClient() const { return Manager().HasActiveFeature(*this); }
     bool IsActive() const { return Config()->FeatureEnabled && IsActiveOnClient() && GetSecondsLeft() > 0; }
     bool ShouldEnd() const { return Manager().ShouldDeactivateFeature(*this); }
     bool ShouldShowMapButton() const {
         return Config()->FeatureEnabled && IsActiveOnClient() && HasPresentedStartView();
     }
-    bool HasPresentedStartView() const;  // the player knows of it
+    bool HasPresentedStartView() const;  // whether the player has been told of the race
     bool CanPresentStartView() const;
     bool HasFinalStandings() const;
     int GetStartLevel() const;  // from which on levels count
@@ -107,16 +108,18 @@ public:
     std::string GetTimeRemainingAsString() const;
     const LevelDashStandings& Standings() const { return *standings; }
 
-    void StartFeature();  // the player is told now
+    void StartFeature();  // called when the player is told of the race
     LevelDashResults EndWithoutPrize();
 
-    // With a code of ReturnCode.
+    // These routines end with one of the codes of ReturnCode.
     Routine RefreshStandings(EnumeratorResult<int> code);
     Routine SubmitAndRefresh(int level, RequestPriority priority, EnumeratorResult<int> code);
-    // Asks whether there is a prize, gives it, and ends the race, unless the backend can't say yet.
+    // Asks the backend for the results, gives the player his prize, and ends the race. If the backend can't tell yet,
+    // the race goes on.
     Routine AskForResults(EnumeratorResult<LevelDashResults> results);
 
-    // Of a race that had to make room for that of another device, once its prize is given: 0 for none.
+    // The player's rank in a former race, which had to make room for that of another device. 0 when there is none, or
+    // its prize wasn't given yet.
     int GetPreviousRank();
     void ForgetPreviousRank();
 
@@ -130,7 +133,7 @@ public:
     std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
 
 private:
-    // Of whoever plays here. The others' wait for them.
+    // A former race of the player who is there now. Those of other players wait for them.
     struct PreviousRace {
         std::string Player, FeatureId;
         int StartLevel = -1;

@@ -13,16 +13,18 @@ struct LevelDashStandings {
     std::vector<BasicCloudUserDTO> Users;
 
     bool IsOwn(const LevelDashEntryDTO& entry) const;
-    // Who came equally far shares a rank, and the next one has the next: 1, 1, 2. -1 for who isn't there.
+    // Players who came equally far share a rank, and the next one has the next number: 1, 1, 2. The rank is -1 for
+    // somebody who takes no part.
     int GetRank(const LevelDashEntryDTO& entry) const;
     int GetMyRank() const { return GetRank(Entry); }
-    // That which counts for a prize: 0 for who has won no level yet, or else all would begin with the first one.
+    // The rank that counts for a prize. It is 0 for players who have won no level yet, because they would all be first
+    // at the beginning.
     int GetRankForPrize(const LevelDashEntryDTO& entry, int startLevel) const {
         return entry.maxLevel > startLevel ? GetRank(entry) : 0;
     }
     const BasicCloudUserDTO* GetUser(const std::string& userId) const;  // null when nothing is known of him
 
-    // With a newer answer. What it lacks stays as it was.
+    // Returns these standings updated with a newer answer. What the answer lacks stays as it was.
     LevelDashStandings With(const LevelDashResult& answer, const CloudIdentity& me) const;
 
     static void Describe(auto& type) {

@@ -50,12 +50,13 @@ public:
     // Those that wait: first what he has asked for already, then the others as they came.
     std::vector<std::string> GetRewardIdentifiers() const;
 
-    // Forgets it when nobody can have it any more.
+    // Asks the backend for a gift. The identifier is forgotten when nobody can have the gift any more.
     Routine GetReward(std::string identifier, EnumeratorResult<EngagementReward> result);
-    // Gives it, if it is his. Forgets it, unless nobody knows yet.
+    // Gives the gift if the player may have it. The identifier is then forgotten, unless the backend's answer is still
+    // missing.
     Routine ConsumeReward(std::string identifier, EngagementReward reward, EnumeratorResult<ClaimOutcome> outcome);
 
-    // The first that the player hasn't put off since the game began; empty when there is none.
+    // The first gift that the player hasn't put off since the game was started. Empty when there is none.
     std::string NextOffer() const;
     Routine Offer();
 

@@ -38,7 +38,7 @@ struct FindTheDifferenceMetaData final : FeatureMetaData {
 
 struct FindTheDifferenceConfig {
     bool FeatureEnabled = false;
-    // Of the one that each player gets by himself, once.
+    // How long the player's own game lasts, which each player gets once without the backend.
     int MaxPlayTimeDurationLocal = 0;  // seconds
     FindTheDifferenceMetaData LocalGameConfig;
 
@@ -82,7 +82,7 @@ public:
     explicit FindTheDifferenceManager(Services given)
         : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
 
-    // The player's instance. Ask anew after each wait: another device may have ended it.
+    // The id of the player's instance. Ask anew after each wait, because another device may have ended it.
     std::string RunningId() const;  // empty without one
     std::shared_ptr<const FindTheDifferenceMetaData> GetInstanceMetaData() const;
     int SecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }

@@ -24,7 +24,7 @@ struct HardLevelsMetaData final : FeatureMetaData {
     };
     std::string LevelDatabaseContext;  // as reports call the map: "main"
     HardLevelRange LevelRange;
-    bool ShowInfoViews = false;  // the player is told of it
+    bool ShowInfoViews = false;  // whether the player is told of it
 
     static void Describe(auto& type) {
         type.Json("LevelDatabaseContext", &HardLevelsMetaData::LevelDatabaseContext)
@@ -50,10 +50,10 @@ public:
     Event<> OnHardLevelsChanged;
     bool IsLevelHard(const LevelProxy& level) const { return Find(level) != nullptr; }
 
-    // Of the stretch that holds the level: the first one, where several do. Null when none does.
+    // The stretch that contains the level, or null. Of several, the first one counts.
     FeatureInstance Find(const LevelProxy& level) const;
     FeatureInstance Find(const std::string& id) const { return Manager().GetActivatedFeature(*this, id); }
-    // Whose last level the player has won.
+    // A stretch whose last level the player has won.
     FeatureInstance FindCompleted() const;
     bool IsExpired(const FeatureInstance& stretch) const { return Manager().ShouldDeactivateFeature(*this, stretch); }
     bool WasShown(const FeatureInstance& stretch) const {
@@ -62,7 +62,7 @@ public:
     int SecondsLeft(const FeatureInstance& stretch) const;
 
     void RefreshFeatures();  // begins what is offered, and ends what has run out before the player came to it
-    void MarkAsShown(const std::string& id);  // a limited time begins now
+    void MarkAsShown(const std::string& id);  // a stretch with a limited duration begins with this call
     void End(const std::string& id);
 
     std::string_view FeatureType() const override { return "hard-levels"; }

@@ -19,13 +19,13 @@ class IInventoryManager;
 
 struct LevelRushConfig {
     struct Reward {
-        int LevelIndex = 0;  // so many entries of the map behind the one where the rush began
+        int LevelIndex = 0;  // how many entries of the map it lies behind the one where the rush began
         std::vector<ItemAmount> Items;
         static void Describe(auto& type) { type.Json("LevelIndex", &Reward::LevelIndex).Json("Items", &Reward::Items); }
     };
     bool FeatureEnabled = false;
     int LevelRequired = 0;  // for those that the backend plans
-    // Of those that begin by themselves, where the player comes to one of these levels.
+    // For rushes without the backend, which begin when the player reaches one of the trigger levels.
     int MaxPlayTimeDurationLocal = 0;  // seconds
     bool UseTriggerLevels = false;
     std::vector<int> TriggerLevels;
@@ -45,10 +45,10 @@ struct LevelRushConfig {
 };
 
 struct LevelRushInstanceCustomData final : FeatureInstanceCustomData {
-    int StartLevel = -1;  // the farthest entry of the main map that was open
+    int StartLevel = -1;  // the farthest open entry of the main map when the rush began
     int Progress = -1;    // what older games have stored
     int LatestRewardClaimed = -1;
-    int EndLevel = -1;  // the farthest one that was open when its time seemed to be over
+    int EndLevel = -1;  // the farthest open entry when the time seemed to be over
 
     static void Describe(auto& type) {
         type.template Extends<FeatureInstanceCustomData>()
@@ -79,13 +79,14 @@ public:
     bool IsOver() const { return Manager().ShouldDeactivateFeature(*this); }
     int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
 
-    bool ShouldActivate() const;                                      // one that the backend plans
-    bool HasActivationTriggerForLevel(int unlockedLevelIndex) const;  // one of the player's own
-    // The level that was just opened; or the one that is open, for whoever has closed the game before he came back to
-    // the map. Only one rush of a device begins there.
+    bool ShouldActivate() const;  // whether one that the backend plans can begin
+    // Whether the player's own one begins at this level.
+    bool HasActivationTriggerForLevel(int unlockedLevelIndex) const;
+    // The level that was just opened. If the player has closed the game before he was back on the map, it is the one
+    // that is open now. Only one rush begins there on each device.
     int LevelToBeginAt(int unlockedLevelIndex) const;
     void Activate(bool isLocal);
-    void FollowTime();  // at each return to the map: once it is over, the levels that follow don't count
+    void FollowTime();  // called at each return to the map; once the time is over, further levels don't count
     void End();
 
     // ---- Its presents, by their place in the configuration
@@ -98,7 +99,7 @@ public:
     bool IsRewardOnNextLevelToComplete(int index) const;
     bool HasUnclaimedRewards() const;
     bool HasPlayerAnyProgress() const;
-    // Gives the next one that is earned, unless he has had it. The last one ends the rush.
+    // Gives the next present that the player has earned, unless he has had it already. The last one ends the rush.
     std::optional<int> Claim();
 
     std::string_view FeatureType() const override { return "level-rush"; }

@@ -66,7 +66,7 @@ constexpr double day = 86400;
 
 }  // namespace
 
-// The player stands at level 12.
+// The player stands at level 12 when the stretches begin.
 TEST_F(MapEventsTest, StretchesAreHardFromTheirBeginningToTheirEnd) {
     PlanStretches({{12, 14}, {20, 21}, {3, 5}});
     EXPECT_EQ(Hard(), "");
@@ -75,7 +75,7 @@ TEST_F(MapEventsTest, StretchesAreHardFromTheirBeginningToTheirEnd) {
     hardLevels->MarkAsShown("12-14");
     EXPECT_EQ(Popups(), "ReminderPopup ");
 
-    Win(16);  // he went from victory to victory, and past its end
+    Win(16);  // the player went on from level to level, and past the end of the stretch
     EXPECT_EQ(Popups(), "CompletedPopup ");
     hardLevels->End("12-14");
     EXPECT_EQ(Hard(), "20 21 ");
@@ -102,7 +102,7 @@ TEST_F(MapEventsTest, StretchesThatNobodyHearsOfEndToo) {
     EXPECT_FALSE(hardLevels->Find("elsewhere"));
 }
 
-// He has come to level 12, which is entry 12 of the map, for a gate lies before it.
+// The player has reached level 12. Its entry on the map is 12 as well, because a gate lies before it.
 TEST_F(MapEventsTest, PresentsAreOpenedByWhoComesToThemInTime) {
     EXPECT_FALSE(rush->HasActivationTriggerForLevel(10)) << "the gate has the number of the level before it";
     ASSERT_TRUE(rush->HasActivationTriggerForLevel(12));
@@ -135,7 +135,7 @@ TEST_F(MapEventsTest, LevelsThatAreWonAfterItsEndOpenNoPresents) {
     EXPECT_EQ(rush->Claim(), 1) << "only the clock was wrong";
 }
 
-// He has won level 11, and closed the game at its result.
+// The player has won level 11 and closed the game at its result.
 TEST_F(MapEventsTest, ARushBeginsOnceAtALevelThatWasOpenedUnseen) {
     EXPECT_EQ(rush->LevelToBeginAt(-1), 12);
     rush->Activate(true);
@@ -166,7 +166,7 @@ TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     clock->Move(3 * day);
     EXPECT_TRUE(comeback->VisitMap());
 
-    // Who plays daily on another device wasn't away, which this one hears later.
+    // The player plays daily on another device, of which this one hears only later. So he wasn't away.
     account->user = CloudUser{.cloudId = "ida"};
     EXPECT_FALSE(comeback->VisitMap());
     synchronization.synchronizationCompleted.Raise();

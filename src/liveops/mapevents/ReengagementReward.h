@@ -17,7 +17,7 @@
 class IInventoryManager;
 
 struct ReengagementRewardsConfig {
-    int DaysAwayRequired = 0;  // below 1 nobody is welcomed
+    int DaysAwayRequired = 0;  // with 0 or less, nobody is welcomed
     std::vector<ItemAmount> Items;
 
     static void Describe(auto& type) {
@@ -32,9 +32,9 @@ public:
     struct PersistableState {
         DateTime LastDateVisitedMap = DateHelper::DefaultTime();  // never yet
         int LevelIndex = -1;        // the entry of the main map whose level has more balls
-        bool IsPopupShown = false;  // they wait there
+        bool IsPopupShown = false;  // whether the additional balls wait there
 
-        // Who plays on another device wasn't away.
+        // Takes the later visit, because a player who plays on another device wasn't away.
         void MergeFromOther(const PersistableState& newest, const PersistableState*);
         static void Describe(auto& type) {
             type.With(PrivateSettings<PersistableState>("rer"))
@@ -59,8 +59,9 @@ public:
 
     bool IsActiveOnLevel(int mainLevelIndex) const override;
 
-    // The player is on the map. Whether he was away for so long that he is welcomed; else his time away begins anew.
-    // Who seems to have been waits until it is known whether he has played on another device, and what time it is.
+    // Called when the player is on the map. Returns whether he was away for so long that he is welcomed back. Otherwise
+    // his absence is counted from now on. If he seems to have been away, the answer waits until the time is confirmed
+    // and his other devices have been heard.
     bool VisitMap();
     struct Gift {
         std::vector<ItemAmount> items;

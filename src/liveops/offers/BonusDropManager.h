@@ -39,7 +39,7 @@ public:
     struct PersistableState {
         bool HasSeenExplanation = false;
         int Moves = 0;   // since the last cookie was hidden
-        int Prizes = 0;  // that the machine has given
+        int Prizes = 0;  // given by the machine so far
 
         void MergeFromOther(const PersistableState& newest, const PersistableState*);
         static void Describe(auto& type) {
@@ -74,8 +74,8 @@ public:
     int DropsRequiredForPrize() const { return config.Get()->ItemsRequiredForPrize; }
     bool PrizeAvailable() const;
     float NormalizedPrizeProgress() const;  // above 1 when there are more than enough
-    // Takes the cookies and gives the prize, which belongs to the player before anybody shows it. Nothing while there
-    // are too few.
+    // Takes the cookies and gives the prize, which belongs to the player before it is shown. Nothing while he has too
+    // few cookies.
     std::optional<ItemAmount> ClaimPrize();
 
     std::string_view Name() const override { return "BonusDropManager"; }
@@ -91,5 +91,6 @@ private:
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IUserSettings> settings;
     ConfigGetter<BonusDropConfig> config;
-    std::optional<int> shownForPrize;  // who has closed the machine finds it at its button
+    // The prize for which the machine has opened by itself; if the player closes it, he finds it at its button.
+    std::optional<int> shownForPrize;
 };

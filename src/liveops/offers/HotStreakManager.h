@@ -37,7 +37,7 @@ struct HotStreakConfig {
     bool FeatureEnabled = false;
     // The farthest level that the player must have reached, for streaks that the backend plans and for the first one.
     int LevelRequiredGlobal = 0, LevelRequiredLocal = 0;
-    // Of the first one.
+    // How long the first streak lasts.
     int MaxPlayTimeDurationLocal = 0;  // seconds
     std::vector<HotStreakTier> Tiers;
     FeatureNotificationSettings NotificationSettings;
@@ -90,7 +90,7 @@ public:
     int MaxWins() const override { return Standing().MaxWins(); }
     std::vector<ItemAmount> CurrentTierBonus() const override { return Standing().CurrentTierBonus(); }
 
-    // The player hasn't seen yet how far it has come.
+    // Whether the streak has changed since the player last saw it.
     bool ProgressChanged() const { return progressChanged; }
     Routine ShowProgressViewAndWait();
 

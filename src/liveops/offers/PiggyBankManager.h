@@ -45,9 +45,9 @@ public:
     virtual ~IPiggyBankProvider() = default;
     Event<> LevelPlayed;  // to its end, won or lost
     Event<> InGameBoosterUsed;
-    Event<ShopItemIdentifier> Bought;  // in the step in which it was paid, be it long after Buy
+    Event<ShopItemIdentifier> Bought;  // raised in the step in which it was paid, which may be long after Buy
 
-    virtual std::string GetFormattedPrice(ShopItemIdentifier item) const = 0;  // or "-"
+    virtual std::string GetFormattedPrice(ShopItemIdentifier item) const = 0;  // "-" when there is no price
     virtual Routine Buy(ShopItemIdentifier item, EnumeratorResult<InAppPurchase::PurchaseStatus> status) const = 0;
 };
 
@@ -72,8 +72,9 @@ public:
     explicit PiggyBankManager(PiggyBankServices services);
 
     Event<> ContentUpdated;  // its coins, or the room for them
-    // The player has just got what was in it, or what the offer promised: also when he paid long before.
-    Event<int> Opened;  // the coins
+    // Both are raised when the player has just got the content of the bank or of the offer, even if he paid for it long
+    // before.
+    Event<int> Opened;  // with the number of coins
     Event<> OfferGiven;
 
     PiggyBankState GetCurrentState() const;
@@ -82,29 +83,29 @@ public:
     int GetNextFreeOpenLevelHumanNumber() const;
     int CollectedCoins() const { return services.inventory->GetAmount(coin); }
     int Capacity() const { return std::max(State().Capacity, Config()->InitialCapacity); }
-    int AvailableCapacityIncrease() const;  // what the next purchase adds, as long as it may grow
-    bool ShouldOfferMore() const;           // it is full, and the player hasn't been asked since it was
-    float Progress() const;                 // how full it is, from 0 to 1
+    // The additional room that the next purchase brings, while the bank can still grow.
+    int AvailableCapacityIncrease() const;
+    bool ShouldOfferMore() const;  // it is full, and the player hasn't been asked since it was
+    float Progress() const;        // how full it is, from 0 to 1
     std::shared_ptr<const PiggyBankConfig> Config() const { return config.Get(); }
     std::string GetFormattedPrice(ShopItemIdentifier item) const { return services.provider->GetFormattedPrice(item); }
 
     void AddCoins(int amount);  // what doesn't fit is lost
-    // Gives what is in it. The caller knows that it may be opened.
+    // Gives the player the content of the bank. The caller must have checked that it may be opened.
     void ClaimContent(bool paid);
     void TutorialShown();
     bool HasHandledUnlockVisuals() const { return State().UnlockVisualsHandled; }
     void UnlockVisualsHandled();
 
-    // Buys PiggyBankOpen or PiggyBankOffer, and gives what it stands for. `done` hears how it went in the same step,
-    // and always.
+    // Buys PiggyBankOpen or PiggyBankOffer, and gives its content. `done` is always called, in the same step.
     void Purchase(ShopItemIdentifier item, std::function<void(InAppPurchase::PurchaseStatus)> done);
-    // Of those two; others change nothing.
+    // Gives the content of one of these two items. Does nothing for others.
     void HandleIAPSuccess(ShopItemIdentifier item);
 
-    // Each until its screen has closed.
+    // Each of these routines shows its screen, and ends when it has closed.
     Routine RunPiggyBankViewController();
     Routine RunPiggyBankTutorialViewController();
-    Routine RunPiggyBankOfferViewController();  // at once when there is nothing to offer
+    Routine RunPiggyBankOfferViewController();  // ends at once when there is nothing to offer
 
 private:
     Routine Buy(ShopItemIdentifier item, std::function<void(InAppPurchase::PurchaseStatus)> done);

@@ -21,7 +21,8 @@ struct VipProgramConfigDailyReward {
 struct VipProgramConfig {
     int LevelRequiredForVip = 0;  // the farthest level that the player must have reached; 0 offers it to nobody
     VipProgramConfigDailyReward StartReward;
-    std::vector<VipProgramConfigDailyReward> DailyRewards;  // from the first again when there are fewer than days
+    // Begins again at the first when there are fewer rewards than days.
+    std::vector<VipProgramConfigDailyReward> DailyRewards;
 
     static void Describe(auto& type) {
         type.With(ConfigProvider{"VipProgramConfig"})
@@ -44,7 +45,7 @@ struct VipState {
     }
 };
 
-// The farthest level up to which the player knows the news of the program.
+// The farthest level at which the player has heard news of the program.
 struct VipNews {
     int Level = 0;
 
@@ -83,7 +84,7 @@ public:
 
     // ---- Its news, each for once
     bool IsUnlockNews() const;
-    bool IsReminderDue() const;  // on some levels, for who has no subscription
+    bool IsReminderDue() const;  // at certain levels, for players without a subscription
     void NewsWereTold();
 
 private:

@@ -49,8 +49,8 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
     const auto tickets =
         std::make_shared<SeasonPassSupportedGameItems>(season.handler, season.activation, season.progression);
     supportedGameItems->RegisterSupportedGameItems(tickets);
-    // A payment whose bundle nobody remembers, since the game was installed anew, is sold by the catalogue, once.
-    // The shop must not keep them alive: events with maps keep the shop.
+    // After a new installation nobody remembers what a payment was for. Then the catalogue decides, once. The pointers
+    // are weak, because events with maps hold the shop.
     shopManager->ShopItemBought.SubscribeForever(
         [known = std::weak_ptr(tickets), products = std::weak_ptr(season.gameItems)](const ShopItem& item) {
             const auto tickets = known.lock();

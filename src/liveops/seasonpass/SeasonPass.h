@@ -6,5 +6,6 @@
 class ISeasonPassMapButtonTokensPlacement {
 public:
     virtual ~ISeasonPassMapButtonTokensPlacement() = default;
-    virtual void UpdateLastKnownPoints() = 0;  // the player knows of those that he has: they don't fly any more
+    // Marks all present points as seen, so that they don't fly to the button any more.
+    virtual void UpdateLastKnownPoints() = 0;
 };

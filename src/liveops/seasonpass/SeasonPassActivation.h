@@ -37,15 +37,15 @@ public:
                          std::shared_ptr<SeasonPassSpecialRewardsRegistry> specialRewards);
 
     bool FeatureEnabled() const override { return config.Get()->FeatureEnabled; }
-    // Who has paid for it keeps it until its end is confirmed.
+    // A player who has bought the pass keeps the season until its end is confirmed.
     bool HasActiveFeature() const override {
         const auto* data = season->GetFeatureInstanceCustomData();
         return (data && data->SeasonPassPurchased) || FeatureActivationBase::HasActiveFeature();
     }
-    // What nearly everybody asks first.
+    // Whether a season is running. Most callers need only this.
     bool IsSeasonRunning() const { return FeatureEnabled() && HasActiveFeature(); }
     bool AreRequirementsMet() const;  // the player has come far enough
-    // It promises what this version of the game can't give: it stays out of play.
+    // Whether the season promises something that this version of the game can't give. It doesn't begin then.
     bool SeasonPassRequiresClientUpdate() const;
     // As players read it, by the clock that all timers follow; empty for a season without end.
     std::string TimeLeft() const;

@@ -26,12 +26,13 @@ public:
         std::vector<ItemAmount> shown;
         for (const auto& [item, amount] : gifts) {
             const bool isTicket = item == InventoryItem::SeasonPassTicket;
-            if (isTicket && progression->HasPurchasedSeasonPass()) continue;  // nobody has two
+            if (isTicket && progression->HasPurchasedSeasonPass()) continue;  // the player has a pass already
             const int count = isTicket ? 1 : amount;
             gameItems->GiveItems({{item.Text(), item.Text(), count}}, {});
             shown.push_back({item, count});
         }
-        tokensPlacement->UpdateLastKnownPoints();  // they fly out of the chest
+        // The points have just been shown in the chest, so they don't fly to the button again.
+        tokensPlacement->UpdateLastKnownPoints();
         return shown;
     }
 

@@ -31,7 +31,8 @@ struct SeasonPassItemRewardData {
     int Amount = -1;
     SeasonPassSpotlightDisplayMode SpotlightDisplayMode = SeasonPassSpotlightDisplayMode::DontShow;
 
-    // Not so the picture of all rewards of the pass, nor what settings that came later promise wrongly.
+    // Whether the game can give this reward. It can't give the picture that stands for all rewards of the pass, nor
+    // rewards that the settings promise by mistake.
     bool CanBeGiven() const;
 
     bool operator==(const SeasonPassItemRewardData&) const = default;
@@ -42,7 +43,7 @@ struct SeasonPassItemRewardData {
     }
 };
 using SeasonPassRewards = std::vector<SeasonPassItemRewardData>;
-// Settings and letters may name any amount: the sum of two that aren't negative stops at the greatest int.
+// Adds two numbers that aren't negative, and stops at the greatest int. Settings and letters may contain any amount.
 inline int AddWithLimit(int a, int b) {
     return a > std::numeric_limits<int>::max() - b ? std::numeric_limits<int>::max() : a + b;
 }
@@ -113,7 +114,7 @@ struct SeasonPassRewardPromotionConfig {
     }
 };
 
-// Once after each start of the game the main view opens by itself,
+// When the main view opens by itself, once after each start of the game.
 struct SeasonPassMainViewContextConfig {
     bool ShowMainViewOnAppLaunchUnclaimedRewards = false;  // if something can be claimed
     bool ShowMainViewOnAppLaunchNonPurchaser = false;      // for who hasn't bought the pass
@@ -140,7 +141,7 @@ struct SeasonPassMetadata : FeatureMetaData {
     const std::string& GetPromotionRewardIdentifier() const {
         return SeasonPassRewardPromotionConfig.PromotedRewardIdentifier;
     }
-    // Null for a number that no stage has.
+    // The stage with this number, or null.
     const SeasonPassRewardsConfig* FindStage(int number) const;
     int FirstNumber() const { return Rewards.empty() ? 1 : Rewards.front().Stage; }
     int PositionOf(const SeasonPassRewardsConfig& stage) const { return stage.Stage - FirstNumber(); }
@@ -204,7 +205,7 @@ struct SeasonPassTicket {
 };
 struct SeasonPassTypeCustomData final : FeatureTypeCustomData {
     std::map<std::string, SeasonPassUnclaimedRewardsData> UnclaimedRewardsPerSeason;  // by SeasonId
-    // By payment, so that each opens one season, on whichever device it arrives.
+    // The tickets by their payments. Each payment opens one season, whichever device it arrives on.
     std::map<std::string, SeasonPassTicket> Tickets;
 
     static void Describe(auto& type) {

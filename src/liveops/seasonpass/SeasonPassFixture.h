@@ -74,7 +74,7 @@ struct Lives final : ILivesManager {
     void SetLoggedIn(bool) override {}
 };
 
-// Notes what is opened, and answers like a player who taps each button.
+// Notes which screens are opened, and answers like a player who taps their buttons.
 struct Screens final : SeasonPassScreens {
     std::string shown;
     std::function<bool()> claim = [] { return true; };
@@ -132,7 +132,7 @@ struct SeasonPassTest : ShopFixture {
 
     // The game begins with what was saved.
     void Start() {
-        life.reset(), tickets.reset(), notifier.reset(), store.reset();  // they know the season
+        life.reset(), tickets.reset(), notifier.reset(), store.reset();  // these hold the season
         season = {};
         features.reset();
         configuration = std::make_shared<ConfigurationRepository>(configurationText);
@@ -171,7 +171,7 @@ struct SeasonPassTest : ShopFixture {
         clock->Move(seconds);
         features->ServerTimeUpdated(now += seconds);
     }
-    // The map comes. What is opened then.
+    // Comes to the map, and returns the screens that open there.
     std::string Come() {
         screens->shown.clear();
         Fiber::Run(life->Run(nullptr));
@@ -184,7 +184,7 @@ struct SeasonPassTest : ShopFixture {
         ASSERT_TRUE(season.activation->IsSeasonRunning());
         season.handler->GetFeatureInstanceCustomData()->HasSeenIntroView = true;
     }
-    // Who hasn't been shown around.
+    // From now on the player hasn't seen the guided tour.
     void ForgetTour() {
         struct NoTours final : ITutorialPersistence {
             bool HasCompletedTutorial(const std::string&) const override { return false; }
@@ -217,7 +217,7 @@ struct SeasonPassTest : ShopFixture {
         return played;
     }
     void Shoot(const Played& played) { played.attempt->game->MovesUsed.Raise(1); }
-    int Win(const Played& played, bool wasWonBefore = false) {  // the points that it gives
+    int Win(const Played& played, bool wasWonBefore = false) {  // returns the points that the player gets
         const int before = season.progression->GetPoints();
         played.attempt->end = LevelEndState::Completed;
         played.attempt->wasWonBefore = wasWonBefore;

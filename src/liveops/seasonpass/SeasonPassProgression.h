@@ -16,7 +16,7 @@ public:
     SeasonPassProgression(std::shared_ptr<IFeatureManager> features, std::shared_ptr<SeasonPassFeatureHandler> handler)
         : features(std::move(features)), handler(std::move(handler)) {}
 
-    // After it was stored.
+    // Both are raised after the change was stored.
     GuardedEvent<> SeasonPassPurchased, SeasonPassPointsAdded;
 
     int GetPoints() const;
@@ -30,8 +30,9 @@ public:
     bool HasCollected(Category category, int stageNumber) const;
     bool HasCollectedFreeReward(int stageNumber) const { return HasCollected(Category::Free, stageNumber); }
     bool HasCollectedPremiumReward(int stageNumber) const { return HasCollected(Category::Premium, stageNumber); }
-    // The one question for a claim button, for where the track opens, and for whether something waits: the stage is
-    // reached, has something to give in this row, it wasn't claimed, and the row is open.
+    // Whether the player can claim the reward of a stage in one row. That is so if the stage is reached, has something
+    // to give in this row, wasn't claimed yet, and the row is open. The claim buttons ask this, as well as everybody
+    // who wants to know where the track opens or whether something waits.
     bool CanClaim(Category category, const SeasonPassRewardsConfig& stage) const;
 
     void OnPointsAdded(int points);
@@ -42,11 +43,11 @@ public:
     int GetNumberOfTimesAboutToEndViewShown() const;
     void OnAboutToEndViewShown(DateTime now);
 
-    // Writes down what waits to be claimed, and saves.
+    // Notes what waits to be claimed, and saves.
     void Store();
 
 private:
-    // Also of a season that was switched off: what the player has earned is still his.
+    // The record also exists after the season was switched off, because the player may still claim what he has earned.
     SeasonPassInstanceCustomData* Data() const { return handler->GetFeatureInstanceCustomData(); }
 
     std::shared_ptr<IFeatureManager> features;

@@ -33,7 +33,7 @@ TEST_F(SeasonPassTest, AttemptsCountFromTheirFirstShotOn) {
     Shoot(level);
     EXPECT_EQ(season.playLevel->GetPointsToBeGainedFromCurrentLevelAttempt(), 50);
     EXPECT_EQ(season.playLevel->GetPointsToBeGainedFromNextLevelAttempt(), 40);
-    BeginLevel(20);  // and left at once
+    BeginLevel(20);  // the player leaves this one without a shot
     level = BeginLevel(20);
     Shoot(level);
     EXPECT_EQ(season.playLevel->GetPointsToBeGainedFromCurrentLevelAttempt(), 40);
@@ -139,7 +139,7 @@ TEST_F(SeasonPassTest, PaidAfterTheEndItOpensTheNextSeason) {
     EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
     EXPECT_EQ(lives->maximum, 8);
 
-    // Each payment opens one season.
+    // The player has two payments, and each opens one season.
     PassTime(1000000);
     Come();
     EXPECT_EQ(lives->maximum, 6);
@@ -217,7 +217,7 @@ TEST_F(SeasonPassTest, DoesNotBeginWithSettingsThatWouldTakeSomethingAway) {
     Come();
     EXPECT_FALSE(season.activation->HasActiveFeature());
 
-    // One that runs takes over new settings unasked.
+    // A season that is running takes over new settings.
     Begin();
     season.progression->OnPointsAdded(300);
     inventory->SetAmount(InventoryItem::Coin, 100, {});
@@ -284,7 +284,7 @@ TEST_F(SeasonPassTest, TwoDevicesGiveARewardOnce) {
     const State before = here;
     ASSERT_TRUE(season.rewards->TryClaimRewards(Free, 1));
     const State there = here;
-    here = before;  // neither has heard of the other
+    here = before;  // the other device hasn't heard of the claim
     season.handler->GetFeatureInstanceCustomData()->FreeRewardsStagesCollected.clear();
     ASSERT_TRUE(season.rewards->TryClaimAllRewards());
     EXPECT_EQ(inventory->Coins(), 50);
@@ -324,7 +324,7 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "reminder ");
     screens->buysPass = false;
 
-    // Something else has invited him today.
+    // Sets the pause between invitations, after something else has just invited the player.
     const auto invite = [&](int hours) {
         pauses->Set(Json::Parse(fmt::format(R"({{"PopupConfig": {{"hoursBetweenInvitations": {}}}}})", hours)));
         news->Invites();
@@ -483,7 +483,7 @@ TEST_F(SeasonPassDialogTest, ThePassIsOfferedForAsLongAsItCanBeBought) {
     Show(dialogs->ShowBuyPass(result));
     EXPECT_TRUE(Button("Buttons/Buy"));
     EXPECT_FALSE(Button("Buttons/More")) << "stages are offered from the second one on";
-    season.handler->GetFeatureInstanceCustomData()->SeasonPassPurchased = true;  // on another device
+    season.handler->GetFeatureInstanceCustomData()->SeasonPassPurchased = true;  // another device has bought the pass
     Frames(40);
     EXPECT_TRUE(fiber->IsTerminated());
     EXPECT_FALSE(result.value);
@@ -591,7 +591,8 @@ TEST(SeasonPassAttempts, AreJoinedMapByMap) {
     EXPECT_EQ(here.Data["Daily"].LatestLevelHumanNumber, 4);
 }
 
-// Settings come from outside: nothing may be taken away, and each stage has to be reached after the one before.
+// The settings come from the backend. They must not take anything away from the player, and each stage must be reached
+// after the one before it.
 TEST(SeasonPassSettings, MustBeSoundForASeasonToBegin) {
     const auto sound = [](std::vector<SeasonPassRewardsConfig> stages) {
         SeasonPassMetadata season;

@@ -18,8 +18,9 @@ public:
     SurveyManager(std::shared_ptr<IAnalytics> analytics, std::shared_ptr<IInventoryManager> inventory)
         : analytics(std::move(analytics)), inventory(std::move(inventory)) {}
 
-    // `end` is called once, when nothing more is asked, whether the player has taken part or not. Then the survey
-    // mustn't be shown again: its reward may be given in the same moment. Without questions nothing happens at all.
+    // Asks the player. `end` is called once, when no more questions follow, whether he has taken part or not. Don't
+    // show the survey again after that, because its reward may be given in the same moment. Without questions nothing
+    // happens, and `end` isn't called.
     Routine StartSurvey(std::string surveyId, SurveyMetaData survey, std::function<void()> end);
 
     // For the views, while a survey is shown.

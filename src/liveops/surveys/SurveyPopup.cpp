@@ -3,7 +3,7 @@
 #include "boot/BuilderOf.h"
 #include "liveops/surveys/SurveySystemBuilder.h"
 
-// What was written for versions before the third can't be shown any more.
+// Settings that were written for versions before the third can't be shown any more.
 std::optional<Json> SurveyNormalFeatureTypeHandler::UpgradeMetaData(const Json& metaData, int fromVersion,
                                                                     int toVersion) {
     if (toVersion != fromVersion + 1 || fromVersion < 0 || toVersion > 2) return std::nullopt;
@@ -17,12 +17,13 @@ void SurveyNormalFeatureTypeHandler::FadeToBlack() {
     }
 }
 
-// One that asks nothing doesn't keep the others from being shown.
+// Adds all surveys that ask something. One without questions is skipped, so that it doesn't hold up the others.
 void SurveyNormalPopup::TryShowPopup(int, MapPopupFlow& flow) {
     for (const FeatureInstance& instance : featureManager->GetActivatedFeatures(*handler)) {
         const auto survey = handler->GetMetaData(instance->GetFeatureData());
         if (!survey || !survey->HasQuestions() || !featureManager->IsOn(*handler, instance)) continue;
-        // Meanwhile another device may have told of the same instance: it is another object then.
+        // The settings may be merged with another device's while the survey is shown, which replaces the instance by
+        // another object. So it is looked up again.
         const auto end = [features = featureManager, handler = handler, id = instance->Id()] {
             if (auto current = features->GetActivatedFeature(*handler, id))
                 features->DeactivateFeature(*handler, std::move(current));

@@ -55,7 +55,8 @@ private:
 class SurveyMultiOptionsView final : public Component {
 public:
     static void Describe(Description<SurveyMultiOptionsView>& type);
-    // Hears each choice as the survey writes it, whatever the player reads; a later one replaces the one before it.
+    // `onChooseOption` gets each choice in the words of the survey, whatever the player's language. A later choice
+    // replaces an earlier one.
     void Initialize(const SurveyQuestionData& question, std::function<void(const std::string& answer)> onChooseOption);
 
 private:

@@ -69,7 +69,7 @@ TournamentSystem TournamentSystemBuilder::Build() {
         maps->flowStack->Push(std::make_shared<TournamentMapFlow>(maps, tournament));
     };
     popups->RegisterPopupObject(std::make_shared<TournamentPopup>(tournament, openMap));
-    // One plays against others: nobody brings them together without a backend.
+    // Without a backend there are no opponents, so the tournament has no row.
     if (!constants->GetConstantValue("CLOUD_URL").empty())
         entrances->all.push_back(std::make_shared<TournamentEntrance>(tournament, openMap));
     return {tournament, tournament, cloud};

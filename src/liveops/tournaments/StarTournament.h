@@ -35,14 +35,15 @@ struct StarTournamentConfig {
 };
 
 struct StarTournamentInstanceCustomData final : FeatureInstanceCustomData {
-    bool Participating = false;  // he has been told of it
+    bool Participating = false;  // the player has been told of it
     static void Describe(auto& type) {
         type.template Extends<FeatureInstanceCustomData>().Json("Participating",
                                                                 &StarTournamentInstanceCustomData::Participating);
     }
 };
 
-// Whether there is one, and how the player stands to it. Nothing is kept here: each answer is looked up.
+// Tells whether there is a tournament, and how the player stands to it. It stores nothing itself, and looks up each
+// answer.
 class StarTournamentFeatureHandler final
     : public FeatureTypeHandler<StarTournamentInstanceCustomData, FeatureMetaData, FeatureTypeCustomData>,
       public IFeatureNotifications {
@@ -60,7 +61,7 @@ public:
     void Participate();
 
     bool ShouldActivate() const;
-    bool ShouldDeactivate() const { return Manager().ShouldDeactivateFeature(*this); }  // it is over
+    bool ShouldDeactivate() const { return Manager().ShouldDeactivateFeature(*this); }  // whether its time is over
     void Activate();
     void Deactivate();                         // only one that is over
     std::string GetFeatureInstanceId() const;  // of the one that runs, or else could be joined; or empty

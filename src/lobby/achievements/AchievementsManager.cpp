@@ -159,7 +159,7 @@ void AchievementsManager::Count(const std::shared_ptr<AchievementAsset>& achieve
         case Type::ValueInSingleEvent:
             now = event.value;
             break;
-        // More than asked for is no feat, and must not look like one.
+        // Getting more than was asked for doesn't fulfil such an achievement, and must not be shown as progress.
         case Type::ValueInSingleEventExact:
             now = event.value > threshold ? before : event.value;
             break;
@@ -195,7 +195,7 @@ bool IsThereRoom() {
     return false;
 }
 
-// For a while, and the player isn't shown anything.
+// Waits until the place for the notice has been free for a while.
 Routine WaitForRoom() {
     for (double since = Time::Now(); Time::Now() < since + untilNobodyElseComes;) {
         co_yield NextFrame{};
@@ -209,7 +209,7 @@ Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAss
     while (currentlyShowingNotification) co_yield NextFrame{};
     co_yield OnExit{[this] { currentlyShowingNotification = false; }};
     currentlyShowingNotification = true;
-    // Whatever comes in front of it sends it away, and has it come back if nobody can have read it.
+    // When something covers the notice, it is closed. It comes back if the player can't have read it yet.
     float seen = 0;
     while (seen < untilItIsRead) {
         co_yield WaitForRoom();

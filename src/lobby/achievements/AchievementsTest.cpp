@@ -39,7 +39,7 @@ TEST_F(AchievementsTest, EachCountsInItsOwnWay) {
     EXPECT_EQ(Progress("BallsLeft10"), 3);
     EXPECT_FALSE(IsDone("BallsLeftOne"));  // more is no feat
     for (const int left : {12, 1}) Tell(GameEventType::MovesLeftAfterLevel30, left);
-    EXPECT_TRUE(IsDone("BallsLeft10"));  // and stays so
+    EXPECT_TRUE(IsDone("BallsLeft10"));  // 12 balls fulfil this one, and it stays fulfilled
     EXPECT_TRUE(IsDone("BallsLeftOne"));
 
     Clear<CloudPiece>(14);
@@ -83,8 +83,8 @@ TEST_F(AchievementsTest, ARewardIsGivenOnceAndWhatIsNearestComesFirst) {
     const auto before = inventory->GetState();
     SceneObject& row = view->Owner().GetInTree<AchievementItem>()->Owner();
     for (int i = 0; i < 3; ++i) row.Send("ClaimClicked");
-    EXPECT_EQ(inventory->Coins(), 60);               // at once, whatever is shown
-    const auto otherDevice = inventory->GetState();  // where he has claimed it, too
+    EXPECT_EQ(inventory->Coins(), 60);               // the coins are given at once, although they still fly
+    const auto otherDevice = inventory->GetState();  // another device, on which the player has claimed the same reward
     inventory->GetState().MergeFromOther(otherDevice, &before);
     EXPECT_EQ(inventory->Coins(), 60);
     EXPECT_EQ(manager->GetTotalUnclaimedAchievements(), 0);

@@ -143,7 +143,7 @@ Routine AchievementsView::ClaimReward(Handle<AchievementItem> item) {
     if (Manager()->IsAchievementClaimed(*item->Achievement())) co_return;
     co_yield OnExit{[] { UICamera::EnableInput(); }};
     UICamera::DisableInput();
-    // All in one step, so that it is given once, whenever the game is closed.
+    // The reward is given and marked as claimed in one step, so the player gets it once, whenever the game is closed.
     const bool isGiven = ManagerRepository::Get<IInventoryManager>()->AddPresent(
         "achievement/" + item->Achievement()->Id(), item->Reward().Rewards, "achievements");
     Manager()->ClaimAchievement(*item->Achievement());

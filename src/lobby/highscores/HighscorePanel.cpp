@@ -32,7 +32,8 @@ bool IsOfTournament(const LevelProxy& level) {
     return level.GetMapIdentifier() == "Tournament" && ManagerRepository::Has<ITournamentCloud>();
 }
 
-// Friends come from one network. Who signs in with "apple" isn't asked to change.
+// Whether to offer playing with friends. Players who have signed in with "apple" aren't asked to change to the network
+// that has friends.
 bool IsPlayWithFriendsAvailable() {
     const auto account = Account();
     return account->IsPlatformSupported("facebook") &&
@@ -55,15 +56,15 @@ bool IsOwn(const CloudScore& score, const std::optional<CloudUser>& user) {
     return device && !device->cloudId.empty() && device->cloudId == score.deviceId;
 }
 
-// How the player stood when he last looked. Before a level that is the level's own strip, and after it his points are
-// among the others already.
+// The player's score in a level when he last looked at its strip. After the level his new score is in the list already,
+// and this tells how he has moved on.
 struct OwnPlace {
     std::string player;
     int level = -1, score = 0;
 };
 OwnPlace lastSeen;
 
-// 0 without one.
+// The player's own score, or 0.
 int OwnScore(const std::optional<std::vector<CloudScore>>& scores) {
     const auto& own = Account()->GetCloudUser();
     if (!own || !scores) return 0;
@@ -157,7 +158,8 @@ Routine HighscorePanel::FetchScores() {
         std::erase_if(scores, [](const CloudScore& score) { return score.score < 1; });
         const auto& own = Account()->GetCloudUser();
         for (CloudScore& score : scores) {
-            if (own && score.userId == own->cloudId) score.facebookId.clear();  // he is known anyway
+            // The player's own face is known without the network.
+            if (own && score.userId == own->cloudId) score.facebookId.clear();
         }
         loadingPivot->SetActive(false);
         noScoresYet->SetActive(scores.empty());
@@ -194,7 +196,8 @@ Routine HighscorePanel::Overtake() {
         beaten->SetLocalPosition(glm::mix(front, behind, way));
     };
     place(0);
-    for (const auto& row : {own, beaten}) row->SetActive(true);  // the list hides rows that lay outside
+    // The list hides rows outside its visible part, but both must be seen now.
+    for (const auto& row : {own, beaten}) row->SetActive(true);
     while (!isWatched) co_yield NextFrame{};
     co_yield FiberHelper::Wait(0.5f);
     co_yield FiberAnimation::Animate(overtakingTime, Curve::EaseInOut(0, 0, 1, 1), place);
@@ -202,7 +205,8 @@ Routine HighscorePanel::Overtake() {
     if (own) co_yield own->Need<HighscoreCell>().WearCrown();
 }
 
-// The backend can't be reached, and never was. Nobody has to look at that: the strip goes.
+// No scores are known, and the backend can't be reached. The strip goes away after a moment, so that nobody has to look
+// at the message.
 void HighscorePanel::ShowConnectionError() {
     connectingErrorPivot->SetActive(true);
     connectionErrorLabel->SetText(L::Get("No Scores available"));
@@ -218,7 +222,7 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
     Handle<SceneObject> middle;  // the player's own row, or else the first one
     ownRow = beatenRow = nullptr;
     list->BeginAdding();
-    if (scores.empty()) {  // the text stands beside the offer to ask friends
+    if (scores.empty()) {  // the text has to leave room for the offer to ask friends
         const float taken = AddAskFriendsCell() ? GetElementSize(*inviteOthersTemplate).x : 0;
         const vec3 place = noScoresYet->LocalPosition();
         noScoresYet->SetLocalPosition({taken / 2, place.y, place.z});

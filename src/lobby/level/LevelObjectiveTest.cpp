@@ -32,7 +32,7 @@ struct LevelObjectiveTest : LevelTest {
     }
     ~LevelObjectiveTest() override { UICamera::ResetState(); }
 
-    // After two losses of the level, unless a test says otherwise.
+    // Shows the view. Usually the player has just lost the level twice.
     void Show(bool isAnythingGiven = true, int losses = 2) {
         VantrelPlayerPrefs::DeleteAll();
         ShowAgain(isAnythingGiven, losses);
@@ -54,7 +54,7 @@ struct LevelObjectiveTest : LevelTest {
         UIEvent event;
         view->View()->Owner().Send(button, event);
     }
-    // Nothing while it is shown.
+    // How the view was closed; nothing while it is open.
     std::optional<ObjectiveResult> Result() const {
         const auto* result = std::any_cast<ObjectiveResult>(&view->ClosingResult());
         return result ? std::optional(*result) : std::nullopt;
@@ -95,7 +95,7 @@ TEST_F(LevelObjectiveTest, WaitsForTheShopAndGoesWithWhatWasBought) {
     Seconds(0.5f);
     EXPECT_EQ(Result(), ObjectiveResult::FreebieBought);
 
-    // Who has too few coins may think again.
+    // The player has too few coins, and can choose again.
     Show();
     Tap("OnBuyButtonClick");
     shop->answer(false);

@@ -15,10 +15,11 @@
 namespace {
 
 constexpr const char* shopItem = "ShopItemFreebie";
-// Watched for, and not given yet: who closes the game in between has it in his next level. The player's id follows.
+// Set when the player has watched a video for a gift that wasn't given yet. If he closes the game before that, he gets
+// the gift in his next level. The player's id is added to this name.
 const std::string earnedKey = "LevelObjectiveFreeBeeEarned";
 constexpr float shownFor = 1.4f, offeredFor = 5, offeredAgainFor = 3;
-constexpr int lossesBeforeOffer = 2;  // in a row, in this level
+constexpr int lossesBeforeOffer = 2;  // how often in a row the player must have lost this level
 
 }  // namespace
 
@@ -41,7 +42,7 @@ void LevelObjectiveView::Describe(Description<LevelObjectiveView>& type) {
 Routine LevelObjectiveView::Show(Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result) {
     const auto view = UIViewManager::Instance().ShowView<LevelObjectiveView>(screen->SharedSession());
     co_yield view.WaitForClose();
-    // Whoever takes the view away has got nothing.
+    // If something else closes the view, the player gets no gift.
     const auto* closing = std::any_cast<ObjectiveResult>(&view.ClosingResult());
     result.value = closing ? *closing : ObjectiveResult::NoFreeBeeObtained;
 }
@@ -76,8 +77,8 @@ void LevelObjectiveView::ViewWillAppear() {
     slideIn->SetActive(true);
 }
 
-// Only for who needs help, and where somebody gives what is sold; without videos there is no button for them. And
-// without an offer nothing keeps the player from his first shot.
+// Offers a gift to players who have lost the level several times, if it can be given. Without videos there is no button
+// for them. When there is no offer, the view closes sooner, so that the player can begin.
 void LevelObjectiveView::ShowOffer() {
     const bool isOffered = offers && session && session->Services().steps.gift && !gotFreeBee &&
                            !session->Level().IsCompleted() &&
@@ -99,7 +100,7 @@ void LevelObjectiveView::ShowOffer() {
 
 std::string LevelObjectiveView::Player() const { return offers && offers->player ? offers->player->Id() : ""; }
 
-// What somebody earned before he signed in is his, too.
+// The name under which a gift waits for this player. One that was earned before anybody signed in also belongs to him.
 std::string LevelObjectiveView::WaitingGift() const {
     for (const std::string& key : {earnedKey + Player(), earnedKey}) {
         if (VantrelPlayerPrefs::GetBool(key)) return key;

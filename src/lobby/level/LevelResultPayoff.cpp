@@ -12,7 +12,7 @@
 
 namespace {
 
-// For 1, 2 and 3 stars, as long as the program runs.
+// The celebrations that were seen since the program started, for 1, 2 and 3 stars.
 std::array<std::vector<std::string>, 3> seenPayoffs;
 
 }  // namespace

@@ -19,7 +19,7 @@
 
 namespace {
 
-// 0 on a phone of 9 : 16 and on taller ones, 1 from 2 : 3 on.
+// How wide the screen is: 0 for phones of 9 : 16 and taller ones, 1 from 2 : 3 on.
 float WideScreen() {
     const float aspect = static_cast<float>(Screen::Width()) / static_cast<float>(Screen::Height());
     return std::clamp((aspect - 9.0f / 16) / (2.0f / 3 - 9.0f / 16), 0.0f, 1.0f);
@@ -76,7 +76,7 @@ void LevelResultView::Describe(Description<LevelResultView>& type) {
 
 void LevelResultView::ViewLoad(const ViewParameters&) {
     if (const auto* won = Parameter<std::shared_ptr<LevelSession>>(0)) session = *won;
-    // The first time there is only one way: on.
+    // After the first victory in a level there is only one button, which leads on.
     if (session && session->FirstTimeCompleted()) {
         buttonMap->SetActive(false);
         buttonRetry->SetActive(false);
@@ -105,13 +105,13 @@ void LevelResultView::ShowHighscores() {
         routines.Run(FiberAnimation::MoveLocalTransform(aboveHighscores, place, LowerEdge(), {}, 0.2f));
         routines.Run(FiberAnimation::ScaleTransform(aboveHighscores, aboveHighscores->LocalScale(), vec3(1), {}, 0.2f));
     });
-    panel->isWatched = false;  // but the stars are
+    panel->isWatched = false;  // until the stars have been shown
     panel->Initialize(level);
 }
 
 vec3 LevelResultView::LowerEdge() const { return {0, -Element().Size().y / 2, 0}; }
 
-// On lower screens everything gets smaller.
+// Scales everything down on low screens.
 void LevelResultView::FitHighscores() {
     if (!hasHighscores) return;
     constexpr float heightOfAll = 1110;
@@ -163,7 +163,7 @@ void LevelResultView::ViewWillDisappear() {
     if (shaken) shaken->SetLocalPosition(placeOfShaken);
 }
 
-// It stays until the clouds have closed before it.
+// The view stays until the clouds have closed in front of it.
 Routine LevelResultView::AnimateOut() { return FiberHelper::Wait(0.5f); }
 
 void LevelResultView::SkipPressed(UIEvent&) {
@@ -244,7 +244,7 @@ Routine LevelResultView::StartPayoffAnimation() {
     co_yield NextFrame{};
 }
 
-// The buttons come when the cat has danced, or when the player has seen enough.
+// Shows the buttons when the cat has finished its dance, or when the player taps.
 Routine LevelResultView::FinalStep() {
     while (finalStepDelay > 0 && !std::exchange(skipPressed, false)) {
         finalStepDelay -= Time::Delta();

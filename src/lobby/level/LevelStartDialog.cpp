@@ -49,7 +49,8 @@ void LevelStartDialog::ShowWorld(const LevelProxy& level) {
     postcard->SetTextureResource("Postcards/" + (world.empty() ? "Harbour" : world));
     const auto board = level.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(level.GetLevelAsset()) : nullptr;
     const auto isCat = [](const auto& tile) { return tile.piece.id.typeName == Name("GoalPiece"); };
-    const bool hasAnEnd = board && board->LevelType() != "EndlessLevel";  // else nobody can count them
+    // An endless level has no fixed number of cats.
+    const bool hasAnEnd = board && board->LevelType() != "EndlessLevel";
     const auto count = hasAnEnd ? std::ranges::count_if(board->tiles, isCat) : 0;
     cats->SetActive(count > 0);
     catsLabel->SetText(fmt::format("x{}", count));

@@ -21,18 +21,19 @@ public:
     Event<> ClickedDismiss, ClickedPlay;
 
     void SetStars(int count);
-    void HideStars();                       // where none can be won
-    void SetGoal(const std::string& text);  // without one its ribbon goes
+    void HideStars();                       // for levels without stars
+    void SetGoal(const std::string& text);  // an empty text hides the ribbon
     void SetHardObjectsActive(bool isActive);
-    void ShowWorld(const LevelProxy& level);  // and how many cats wait there
-    void ShowMarks(const LevelMarks& marks);  // below the cats, where other levels have their goal
-    void HideBoosters();                      // the button that begins the level stays where it is
-    void OfferAnotherTry();                   // on that button
+    void ShowWorld(const LevelProxy& level);  // also shows how many cats are in the level
+    void ShowMarks(const LevelMarks& marks);  // shown below the cats, in the place of the goal
+    void HideBoosters();                      // the button that begins the level stays in its place
+    void OfferAnotherTry();                   // changes the title of that button
     void ShowHotStreak();                     // its jug, on the button that begins the level
     std::vector<BoosterButton*> BoosterButtons() const;
     bool IsAnyBoosterButtonUnlocked() const;
     std::shared_ptr<BoosterMetaData> GetBoosterUnlockingEarliest() const;  // null without buttons
-    // Those that the player takes along. What a run of wins gives comes by itself.
+    // The boosters that the player takes along. Those from a run of wins aren't listed, because they come by
+    // themselves.
     std::vector<BoosterInfo> CollectSelectedBoosters() const;
 
     Handle<UILabel> levelLabel, chooseBoostersLabel;

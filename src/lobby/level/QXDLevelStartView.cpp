@@ -23,7 +23,7 @@ namespace {
 
 constexpr const char* analyticsContext = "Pregame";
 
-// Maps whose levels have no goal of their own.
+// The titles for maps whose levels have no goal of their own.
 constexpr std::pair<std::string_view, std::string_view> mapTitles[]{
     {"Daily", "Daily Quest"}, {"EndlessChallenge", "Endless Challenge"}, {"SlidesAndLadders", "Slides N' Ladders"}};
 
@@ -31,7 +31,7 @@ bool IsMainLevel(const LevelProxy& level) {
     return dynamic_cast<MainLevelDatabase*>(level.LevelCollection().get()) != nullptr;
 }
 
-// Null when none runs, and on other maps.
+// The run of wins, or null if none is active or the level isn't on the main map.
 std::shared_ptr<IHotStreak> FindHotStreak(const LevelProxy& level) {
     const auto streak = IsMainLevel(level) ? ManagerRepository::Find<IHotStreak>() : nullptr;
     return streak && streak->IsHotStreakActive() && streak->SecondsLeft() > 0 ? streak : nullptr;
@@ -154,7 +154,7 @@ void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem b
     const auto bonus = streak ? streak->CurrentTierBonus() : std::vector<ItemAmount>();
     button.SetBoosterId(booster);
     button.SetDisabled(!isUnlocked);
-    // Where it is unlocked, it comes along for nothing.
+    // In the level that unlocks the booster, it is chosen already and costs nothing.
     if (isMain && boosters->IsBoosterUnlockedAtLevelIndex(booster, level.Index())) {
         button.SetFree(true);
         button.SetSelected(true);
@@ -173,7 +173,8 @@ void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem b
         button.SetLocked(!asset ||
                          (!asset->PieceWithTypeExist("MinusPiece") && !asset->PieceWithTypeExist("DeathPiece")));
         button.SetConstantWobble(!button.Locked());
-        if (level.GetMapIdentifier() == "EndlessChallenge") button.SetDisabled(false);  // open to everybody there
+        // All players may use boosters there.
+        if (level.GetMapIdentifier() == "EndlessChallenge") button.SetDisabled(false);
     }
     button.SetReceiver({&Owner(), "BoosterButtonClicked"});
     button.Button().payload = booster;

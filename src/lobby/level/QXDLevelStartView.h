@@ -14,7 +14,7 @@ public:
     static void Describe(Description<QXDLevelStartView>& type);
     void Initialize(const LevelProxy& level, bool isRetrying, IPlayFlowContext& context) override;
 
-    // What to do next, by the stars that were won already.
+    // The text that says what to do next, depending on the stars that the player has already.
     static std::string GetGoalText(int stars, const LevelProxy& level);
 
 protected:

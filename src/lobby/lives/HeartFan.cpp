@@ -23,14 +23,15 @@ void HeartFan::Arrange(std::size_t count) {
     for (const auto& old : hearts) old->Owner().Destroy();
     hearts.clear();
     heart->Owner().SetActive(false);
-    // An odd one stands in the middle, the others come in pairs.
+    // How far a heart stands from the middle. With an odd number one heart stands in the middle, and the others stand
+    // in pairs.
     const auto distanceOf = [&](std::size_t i) { return count % 2 ? static_cast<float>((i + 1) / 2) : i / 2 + 0.5f; };
     const auto weightOf = [&](std::size_t i) { return 1 / (1 + 0.6f * distanceOf(i)); };
     float sum = 0;
     for (std::size_t i = 0; i < count; ++i) sum += weightOf(i);
 
     constexpr float overlap = 0.9f;
-    std::array<float, 2> edges{};  // of those that stand already, to the left and to the right
+    std::array<float, 2> edges{};  // how far the hearts reach to the left and to the right so far
     for (std::size_t i = 0; i < count; ++i) {
         const float distance = distanceOf(i), size = width * weightOf(i) / sum / overlap, half = size * overlap / 2;
         const std::size_t side = (i + count) % 2;

@@ -20,7 +20,7 @@ void LivesBar::ViewWillAppear() {
     if (below) overlay->OffsetLivesButton(0, -below->Size().y);
 }
 
-// Other screens find it in its place.
+// Moves the bar back to its usual place for the next screen.
 void LivesBar::ViewDidDisappear() {
     if (overlay && below) overlay->OffsetLivesButton(0, below->Size().y);
     overlay = nullptr;

@@ -22,7 +22,7 @@ namespace {
 
 const AdGroupContext placement = "OutOfLives";
 
-// From something to the bar. Nobody can tap meanwhile.
+// Lets hearts fly from a place to the bar. The player can't tap meanwhile.
 Routine FlyHearts(Handle<LivesOverlay> bar, vec3 from, int count) {
     UICamera::DisableInput();
     co_yield OnExit{&UICamera::EnableInput};
@@ -107,7 +107,7 @@ void NoMoreLivesView::Describe(Description<NoMoreLivesView>& type) {
 
 void NoMoreLivesView::ViewLoad(const ViewParameters& parameters) {
     LivesView::ViewLoad(parameters);
-    hasLives = Lives() > 0;  // only where it is looked at by itself
+    hasLives = Lives() > 0;  // only true when the view is shown by itself, as a sample
     if (ManagerRepository::Has<LevelOfferServices>()) videos = ManagerRepository::Get<LevelOfferServices>()->videos;
     if (videos && !videos->IsPlacementEnabled(placement)) videos = nullptr;
     watchVideoButton->Owner().SetActive(videos != nullptr);
@@ -119,7 +119,7 @@ void NoMoreLivesView::ViewLoad(const ViewParameters& parameters) {
 
 void NoMoreLivesView::Update() {
     LivesView::Update();
-    if (Lives() > 0 && !std::exchange(hasLives, true)) {  // the hearts are on their way
+    if (Lives() > 0 && !std::exchange(hasLives, true)) {  // lives have just come, and their hearts still fly
         title->SetText(L::Get("Back in play!"));
         cat->SetOverride("AnimationName", "Happy");
     }
@@ -131,7 +131,7 @@ void NoMoreLivesView::WatchVideoGetFreeLives(UIEvent&) {
     if (videos && !IsClosing() && !std::exchange(isWatching, true)) FiberCtrl::Pool().Run(WatchVideo(this, videos));
 }
 
-// Who has watched it gets his life, also when the view has gone.
+// The player gets a life for the video, even if the view was closed meanwhile.
 Routine NoMoreLivesView::WatchVideo(Handle<NoMoreLivesView> view, std::shared_ptr<IRewardedVideoPresenter> videos) {
     const EnumeratorResult<bool> wasWatched;
     const InventoryItem life = view->Life();
@@ -161,7 +161,7 @@ void NoMoreLivesView::BuyLives(UIEvent&) {
                 return FiberCtrl::Pool().Run(FlyHeartsAndClose(
                     self, self->livesOverlay, self->buyButton->Owner().Position(), self->Lives() - before, 1));
             if (self->livesOverlay) self->livesOverlay->lifeBar->PauseRefreshing(false);
-            self->Close(self->Lives() > 0 ? 1 : 0);  // one may have come back meanwhile
+            self->Close(self->Lives() > 0 ? 1 : 0);  // a life may have come back by itself meanwhile
         },
         [self] { return !self || self->IsClosing() || self->Lives() > 0; });
 }

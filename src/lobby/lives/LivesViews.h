@@ -21,7 +21,7 @@ protected:
     bool isTournament = false;
     InventoryItem Life() const { return isTournament ? InventoryItem::TournamentLife : InventoryItem::Life; }
     int Lives() const;
-    int MostLives() const;  // that come back by themselves
+    int MostLives() const;  // up to how many lives come back by themselves
     Handle<LivesOverlay> livesOverlay;
 
 private:

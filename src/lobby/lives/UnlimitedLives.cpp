@@ -17,7 +17,8 @@
 bool UnlimitedLivesPopup::IsDue() const {
     const auto config = configuration->GetConfig<LivesConfig>();
     const double passed = shown.Last ? (clock->UtcNow() - *shown.Last).TotalSeconds() : -1;
-    const bool isTooSoon = passed >= 0 && passed < config->InfiniteLivesPopupInterval;  // or the clock was set back
+    // A negative time means that the clock was set back.
+    const bool isTooSoon = passed >= 0 && passed < config->InfiniteLivesPopupInterval;
     return config->InfiniteLivesDurationInSeconds > 0 && lives->IsOutOfLives() && !isTooSoon &&
            progression->GetFarthestUnlockedLevelHumanNumber() >= config->LevelRequiredForInfiniteLivesPopup;
 }

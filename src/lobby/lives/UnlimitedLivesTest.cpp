@@ -27,7 +27,7 @@ struct UnlimitedLivesTest : ViewsFixture {
     UnlimitedLivesTest() : ViewsFixture(RegisterLobbyTypes) {
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     }
-    // The player comes to the map, after a new start of the game.
+    // Restarts the game, and tells whether the popup wants to be shown on the map.
     bool IsOffered() {
         const auto popup = std::make_shared<UnlimitedLivesPopup>(
             lives,

@@ -15,7 +15,7 @@ public:
 
     static void Describe(Description<BuyCatPowerView>& type);
 
-    // What was paid for counts, however the view is left.
+    // Offers to fill the cat. `wasBought` is true once the player has paid, however the view was closed.
     static Routine Offer(LevelOfferServices services, std::string shopItem, bool isFree,
                          EnumeratorResult<bool> wasBought);
 

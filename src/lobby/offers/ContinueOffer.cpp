@@ -34,7 +34,7 @@ Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
     const Subscription buying = view->BuyButtonClicked.Subscribe([this] {
         if (!closed && !IsDecided()) Purchase();
     });
-    // Who has paid goes on, also if he taps on while the coins still fly.
+    // A player who has paid goes on with the level, even if he taps the other button while his coins still fly.
     const Subscription paying = services.shop->ShopItemBought.Subscribe([this](const ShopItem& item) {
         if (item.Type == ordered) isPaid = true;
     });
@@ -45,7 +45,8 @@ Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
     if (!shouldContinue && offer && !offer->IsClosing() && services.consequences->WillAnyShow()) {
         offer->AskForLastWord();
         co_yield services.consequences->Show(offer);
-        co_yield FiberHelper::Wait(0.4f);  // who taps wildly should see it too
+        // Taps are ignored for a moment, so that the player notices what leaving costs.
+        co_yield FiberHelper::Wait(0.4f);
         closed = false;
         co_yield WaitForChoice();
         co_yield services.consequences->Close(offer, shouldContinue);
@@ -53,7 +54,7 @@ Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
     if (offer) offer->Close(0);
 }
 
-// Whoever takes the view away gives up, unless he has paid already.
+// If something else closes the view, the player gives up, unless he has paid already.
 Routine ContinueOffer::WaitForChoice() {
     while (!closed && offer && !offer->IsClosing()) co_yield NextFrame{};
     closed = true;

@@ -20,7 +20,8 @@ public:
     void SetDescriptionText(std::string text) { description->SetText(std::move(text)); }
     void SetContinueTitleAndPrice(std::string title, int price);
     Handle<SceneObject> GetPurchaseButtonPivot() const { return &buyButton->Owner(); }
-    // The first tap on the way out tells what it costs. The button answers it, and says that another is needed.
+    // Called after the first tap on the button to leave, when the view shows what leaving costs. The button changes its
+    // title, and a second tap is needed.
     void AskForLastWord();
 
 protected:
@@ -45,7 +46,8 @@ protected:
     explicit ContinueOffer(LevelOfferServices services) : services(std::move(services)) {}
 
     virtual void Purchase() = 0;
-    virtual bool IsDecided() const { return false; }  // in another way, which takes its time: no tap counts
+    // Whether the decision was made in another way that still takes time; taps are ignored then.
+    virtual bool IsDecided() const { return false; }
     Routine Decide(Handle<ContinueOfferView> view);
     void SpendCoins(ShopItemIdentifier item);
     void KeepPlaying();
@@ -67,13 +69,14 @@ public:
     ContinueFlow(LevelOfferServices services, Handle<GameView> view, std::shared_ptr<LevelSession> session)
         : services(std::move(services)), view(view), session(std::move(session)) {}
 
-    // Once the board has come to rest. When the screen is taken away meanwhile, nobody can be asked.
+    // Waits until the board is at rest, and makes the offer. If the screen is taken away meanwhile, the player can't be
+    // asked.
     Routine Run() override;
     virtual Routine Offer() = 0;
     void OnExit() override {}
 
 protected:
-    // Gives what was paid for, also where the booster's own show can't run.
+    // Gives what was paid for, even if the booster can't play its animation.
     Routine UseBoughtBooster(InventoryItem booster);
 
     LevelOfferServices services;

@@ -24,7 +24,8 @@ struct LevelOfferServices {
     std::shared_ptr<UserCareManager> userCare;  // may be null
     std::shared_ptr<PresentPlayer> player;      // whose is what he has watched for; may be null
 
-    // As IShopManager does it. What is bought in a level is lost with it, so the coins come back after a crash.
+    // Spends coins like IShopManager. Since purchases in a level are lost with it, the coins are returned after a
+    // crash.
     void SpendCoins(ShopItemIdentifier item, Handle<SceneObject> target, std::function<void(bool)> onComplete,
                     std::function<bool()> isObsolete) const;
 };

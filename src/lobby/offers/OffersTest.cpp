@@ -22,7 +22,7 @@
 
 namespace {
 
-// Costs a life, and counts how often the player was told.
+// A consequence that costs a life, and counts how often it was shown.
 struct Cost final : IQuitConsequencesPlugin {
     int shown = 0;
     bool WillShowConsequence() const override { return true; }
@@ -34,7 +34,7 @@ struct Cost final : IQuitConsequencesPlugin {
     }
 };
 
-// Plays on, whatever becomes of the offer.
+// Videos that go on after the offer has closed.
 struct LongVideos final : PretendVideos {
     std::function<void(bool)> finish;
     int shown = 0;
@@ -130,7 +130,7 @@ TEST_F(OffersTest, GivingUpTellsOnceWhatItCosts) {
         Tap("DismissButton");
         Frames(4);
         EXPECT_FALSE(IsShown("Description"));
-        Tap("DismissButton");  // wildly: it doesn't count before he can have read it
+        Tap("DismissButton");  // too early: the player can't have read what leaving costs
         Frames(20);
         EXPECT_EQ(State(), LevelSessionState::NoMoreMoves);
         Tap(changesMind ? "BuyButton" : "DismissButton");
@@ -181,7 +181,7 @@ TEST_F(OffersTest, AShopThatNeverAnswersHoldsNobody) {
     Frames(30);
     EXPECT_EQ(State(), LevelSessionState::Failed);
     EXPECT_FALSE(UIViewManager::Instance().GetTopLayerView());
-    shop->answer = {};  // it knows who asked, who knows the shop
+    shop->answer = {};  // breaks a cycle, because the callback holds what holds the shop
 }
 
 TEST_F(OffersTest, AVideoGivesItsBallsFromTheThirdTry) {
@@ -205,7 +205,8 @@ TEST_F(OffersTest, AVideoMayOutliveItsOffer) {
     VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", IdentityOf(session->Level()));
     VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
     RunOutOfMoves(90);
-    // Until it covers the screen the player may tap on: that starts no second one, and gives up nothing.
+    // Until the video covers the screen, the player may tap other buttons. That must not start a second video, buy
+    // anything, or give up the level.
     for (const char* button : {"WatchAdClicked", "WatchAdClicked", "BuyButton", "DismissButton"}) Tap(button);
     Frames(30);
     EXPECT_EQ(videos->shown, 1);

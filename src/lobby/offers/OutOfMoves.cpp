@@ -48,7 +48,7 @@ void OutOfMovesView::SetSpecialContinuePivot(bool isSpecialContinueAvailable) {
     specialContinuePivot->SetActive(isSpecialContinueAvailable);
 }
 
-// The way out makes room for it.
+// The button to give up moves aside for the video's button.
 void OutOfMovesView::SetAdsButtonVisibility(bool isVisible) {
     adsPivot->SetActive(isVisible);
     if (isVisible) dismissButton->Owner().SetPosition(giveUpBesideAds->Position());
@@ -93,7 +93,7 @@ Routine OutOfMovesAdPlacementController::Run(Handle<OutOfMovesView> view) {
 
 bool OutOfMovesAdPlacementController::IsVideoComing() const { return isWatching && Time::Now() - watchingSince < 3; }
 
-// The offer may be gone before the video ends. The level goes on when nothing covers it any more.
+// Shows the video. The offer may have closed before the video ends. The level goes on when nothing covers it any more.
 Routine OutOfMovesAdPlacementController::WatchAd(std::weak_ptr<OutOfMovesAdPlacementController> offer,
                                                  std::shared_ptr<IRewardedVideoPresenter> videos) {
     const EnumeratorResult<bool> wasWatched;
@@ -130,7 +130,7 @@ Routine OutOfMovesViewController::ShowView() {
         movesAddedByAd = balls;
         KeepPlaying();
     });
-    // Who bought some of that booster meanwhile goes on with it.
+    // If the player buys such boosters elsewhere meanwhile, he can use one of them to go on.
     const Subscription bought =
         services.shop->ShopItemBought.Subscribe([this, shown = Handle(&view)](const ShopItem& item) {
             if (shown && !IsClosed() && item.Amount(InventoryItem::BoosterExtraMoves) > 0) SetContinue(*shown);

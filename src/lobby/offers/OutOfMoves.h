@@ -55,7 +55,7 @@ struct SpecialContinueOfferConfig {
 class SpecialContinueQuerier {
 public:
     explicit SpecialContinueQuerier(SpecialContinueOfferConfig config) : config(config) {}
-    // Remembers that it was offered. So ask this last.
+    // A positive answer is remembered as an offer that was made, so check all other conditions first.
     bool ShouldShowSpecialContinueForSession(const LevelSession& session) const;
 
 private:
@@ -71,9 +71,10 @@ public:
 
     Event<int> VideoCompleted;  // how many balls it gives
 
-    // As long as the view is there.
+    // Runs as long as the view exists.
     Routine Run(Handle<OutOfMovesView> view);
-    // Until it covers the screen; for some seconds at most, in case it never does.
+    // Whether a video was started and doesn't cover the screen yet. After a few seconds this is false in any case,
+    // since the video may never come.
     bool IsVideoComing() const;
 
 private:

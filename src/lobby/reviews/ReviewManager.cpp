@@ -17,7 +17,7 @@ namespace {
 constexpr std::string_view runsCount = "ReviewManagerRunsCount", lastAskTime = "ReviewManagerLastAskTime",
                            shouldAskAgain = "ReviewManagerShouldAskAgain", lastVersion = "ReviewManagerLastVersion";
 
-// Stored as one number: the ticks, and above them a mark for UTC.
+// The time is stored as one number: the ticks, and above them a bit that marks UTC.
 constexpr std::int64_t utcMark = std::int64_t{1} << 62;
 
 DateTime GetLastAskTime() {
@@ -53,7 +53,7 @@ bool ReviewManager::WillAsk() const {
            VantrelPlayerPrefs::GetInt(runsCount) + 1 >= current->AskForReviewEveryNthRun && isRested;
 }
 
-// Whether this is the one that asks.
+// Counts this run, and tells whether the player is asked in it.
 bool ReviewManager::CountRun() {
     if (config.Get()->AskForReviewEveryNthRun < 0) return false;
     const bool asks = WillAsk();
@@ -70,11 +70,11 @@ Routine ReviewManager::MarkRun(EnumeratorResult<bool> didShow) {
 Routine ReviewManager::Ask() {
     const UIViewState question = UIViewManager::Instance().ShowView<AskForReviewView>();
     co_yield question.WaitForClose();
-    AskForReviewView::Result result;  // stays so when something else has closed it
+    AskForReviewView::Result result;  // stays unchanged if something other than the player closes the view
     if (const auto* answered = std::any_cast<AskForReviewView::Result>(&question.ClosingResult())) result = *answered;
     UserReviewInteractionEvent event;
     event.didReview = result.answer != AskForReviewView::Answer::Exit;
-    event.askAgain = result.dontAskAgain;  // the box as it is, not what it means
+    event.askAgain = result.dontAskAgain;  // reports the state of the box, whose text says the opposite
     analytics->LogEvent(event);
 
     switch (result.answer) {
@@ -83,7 +83,7 @@ Routine ReviewManager::Ask() {
             VantrelPlayerPrefs::SetBool(shouldAskAgain, false);
             if (ReviewRewardView::WasGiven()) co_return;
             co_yield UIViewManager::Instance().ShowView<ReviewRewardView>().WaitForClose();
-            ReviewRewardView::SetGiven();  // also when the player didn't want it
+            ReviewRewardView::SetGiven();  // also set when the player has declined
             break;
         case AskForReviewView::Answer::FourOrLess:
             co_yield AskForFeedback();

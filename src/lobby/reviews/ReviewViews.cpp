@@ -49,7 +49,7 @@ void ReviewRewardView::ViewLoad(const ViewParameters&) {
 }
 
 void ReviewRewardView::RateNowButtonClicked(UIEvent&) {
-    if (WasGiven()) return;  // a second tap
+    if (WasGiven()) return;  // ignores a second tap
     ManagerRepository::Get<IInventoryManager>()->AddCoins(NUM_COINS, "review");
     SetGiven();
     fiber->Start(FlyCoins());

@@ -49,7 +49,7 @@ struct ReviewsTest : LobbyTest {
         manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend), std::make_shared<Kim>(),
                         clock);
     }
-    // Whether this run asks. The question is then open.
+    // Counts a run. If it asks the player, this is true and the question is open.
     bool MarkRun() {
         clock->Move(40);
         fiber->Start(manager->MarkRun({}));
@@ -102,7 +102,7 @@ TEST_F(ReviewsTest, AsksNowAndThenUntilThePlayerHasHadEnough) {
     EXPECT_FALSE(MarkRun());
     EXPECT_TRUE(MarkRun());
     Tap<AskForReviewView>("DismissClicked");
-    clock->now = clock->now - TimeSpan::FromDays(30);  // it was ahead
+    clock->now = clock->now - TimeSpan::FromDays(30);  // the clock was ahead before
     EXPECT_FALSE(MarkRun());
     EXPECT_FALSE(MarkRun());
     EXPECT_TRUE(MarkRun());
@@ -120,7 +120,7 @@ TEST_F(ReviewsTest, EachReturnToTheMapIsARun) {
     EXPECT_FALSE(asks());
     EXPECT_FALSE(asks());
     EXPECT_TRUE(asks());
-    EXPECT_TRUE(asks());  // others came first: it's still his turn
+    EXPECT_TRUE(asks());  // other popups came first, so this one asks for its turn again
     EXPECT_TRUE(MarkRun());
     EXPECT_FALSE(asks());
 }

@@ -30,7 +30,8 @@ MapAvatar::Place MapAvatar::PlaceOn(BackgroundSide side) const {
     return {side, {part * (GetElementSize(Owner()).x + GetElementSize(*pivot).x), height, pivot->LocalPosition().z}};
 }
 
-// Higher or lower than usual where it would cover another dot. Right beside its own it steps aside a little.
+// Places the face beside the dot, a little higher or lower if it would cover another dot. Directly beside its own dot
+// it moves aside a little.
 MapAvatar::Place MapAvatar::PlaceBeside(vec3 dot) const {
     const Place usual = PlaceOn(retriever ? retriever->DetermineSideFromLocalPosition(dot) : BackgroundSide::None);
     if (!pivot || usual.side == BackgroundSide::None) return usual;
@@ -53,7 +54,7 @@ void MapAvatar::ShowAt(const Place& place) {
     ShowTail(place.side);
 }
 
-// It points at the dot.
+// Shows the tail that points at the dot.
 void MapAvatar::ShowTail(BackgroundSide side) {
     for (const auto& [tail, itsSide] : {std::pair(backgroundLeft, BackgroundSide::Left),
                                         {backgroundRight, BackgroundSide::Right},

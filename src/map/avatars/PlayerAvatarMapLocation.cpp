@@ -60,7 +60,7 @@ void PlayerAvatarMapLocation::Update() {
         const float half = scrollPanel->Size().y / 2;
         const bool isOut =
             heightInPanel(-heightOfAvatar) > half - topMargin || heightInPanel(heightOfAvatar) < bottomMargin - half;
-        // While the map moves by itself, nobody has to be led back.
+        // While the map moves by itself, the copy of the face isn't needed.
         secondsOut = isOut && !UICamera::InputDisabled() ? secondsOut + Time::Delta() : 0;
         if (!isOut || secondsOut > 0.3f) SetVisible(isOut);
         if (isAnimatedIn) Place(vec2(animateInTarget->Position()));

@@ -72,7 +72,7 @@ MapAvatar* SagaAvatarController::GetAvatar(const std::string& id) const {
 void SagaAvatarController::Rebuild() {
     for (const auto& [id, avatar] : avatars) {
         if (!avatar) continue;
-        avatar->Owner().SetActive(false);  // what is destroyed is drawn once more
+        avatar->Owner().SetActive(false);  // destroyed objects are still drawn in this frame
         avatar->Owner().Destroy();
     }
     avatars.clear();
@@ -120,7 +120,7 @@ float SagaAvatarController::DistanceToNearestDot(vec2 place) const {
 
 // ---- How they move on
 
-// Who appears or disappears doesn't move.
+// The faces that have moved to another dot. Those that appear or disappear aren't listed.
 std::vector<SagaAvatarController::StateChange> SagaAvatarController::MovesTo(const State& next) const {
     std::vector<StateChange> moves;
     for (const auto& [id, info] : next.avatars) {
@@ -146,7 +146,7 @@ Routine SagaAvatarController::AnimateProgressIfAny() {
     }
     if (!friends.empty()) friendsFiber->Start(MoveFriends(std::move(friends)));
     co_yield std::move(mine);
-    if (!dots) co_return;  // the map was closed meanwhile: the next one shows it again
+    if (!dots) co_return;  // the map was closed meanwhile, and the next one shows the move again
     PlaceMarker(next.progress);
     current = next;
 }

@@ -51,7 +51,7 @@ struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Cont
     }
     int GetProgressMarkerDotIndex() const override { return me; }
 
-    // At which dot a face is seen; -1 when it isn't.
+    // The dot at which a face is shown; -1 when there is no such face.
     float DotOf(const std::string& id) const {
         const MapAvatar* avatar = faces.GetAvatar(id);
         return avatar ? avatar->Owner().LocalPosition().y / 100 : -1;
@@ -104,7 +104,7 @@ TEST_F(SagaAvatarControllerTest, FriendsKeepNobodyWaiting) {
     EXPECT_TRUE(fiber->IsTerminated());
     EXPECT_FALSE(UICamera::InputDisabled());
     EXPECT_FALSE(faces.AnyAvatarsNeedMoving());
-    Fiber::Run(faces.AnimateProgressIfAny());  // nothing new
+    Fiber::Run(faces.AnimateProgressIfAny());  // does nothing, since nobody has moved
     friends["cat"] = 7;
     faces.Refresh();
     EXPECT_LT(DotOf("ann"), 5) << "still on her way";
@@ -113,7 +113,7 @@ TEST_F(SagaAvatarControllerTest, FriendsKeepNobodyWaiting) {
     EXPECT_EQ(DotOf("cat"), 7) << "who came meanwhile";
 }
 
-// The map may be closed while a face moves, and whoever runs the move may be stopped, or not.
+// The map may be closed while a face moves. The routine that moves it may be stopped then, or go on.
 TEST_F(SagaAvatarControllerTest, ACutMoveIsShownAgain) {
     for (const bool isStopped : {true, false}) {
         SCOPED_TRACE(isStopped);

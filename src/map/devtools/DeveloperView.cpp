@@ -36,7 +36,7 @@ void DeveloperView::Describe(Description<DeveloperView>& type) {
         .Message("HideButtonLayer", &DeveloperView::HideButtonLayer);
 }
 
-// Who has none gets twice as many as come back by themselves.
+// Takes a life. A player who has none gets twice as many as would come back by themselves.
 void DeveloperView::UseOneLifeClicked(UIEvent&) {
     if (Inventory()->Lives() > 0)
         Inventory()->Consume(InventoryItem::Life, 1, cause);

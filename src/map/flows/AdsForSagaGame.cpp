@@ -18,7 +18,7 @@ struct InterstitialPlacementRunnable final : IPlacementRunnableNoBreak {
 
 AdsForSagaGameSystem AdsForSagaGameSystemBuilder::Build() {
     const auto& [screens, interstitials, videos, placements] = needed;
-    // Nothing can be fetched during a level, so the next video has to be there before.
+    // Nothing can be fetched during a level, so videos and interstitials are requested when the screen changes.
     screens->preChange.Register([interstitials, videos](const std::shared_ptr<ChangeInfo>& change) {
         if (std::dynamic_pointer_cast<MainMapFlow>(change->nextOwner)) {
             interstitials->RequestInterstitial();

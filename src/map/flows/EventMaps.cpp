@@ -92,7 +92,7 @@ std::string EventPlayFlow::GetLevelDescriptionForEndUser() const {
 
 Routine EventPlayFlow::Run() {
     const auto self = shared_from_this();
-    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
+    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // the level's flow holds this one, so let go of it
     playFlow = ManagerRepository::Get<IPlayFlowFactory>()->CreateCorePlayFlow(level, self);
     playFlow->LevelStartedHook.Register([this](std::shared_ptr<ILevelAttempt>) -> Routine {
         Started();

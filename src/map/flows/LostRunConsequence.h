@@ -4,7 +4,7 @@
 #include "map/EventMaps.h"
 #include "ui/UILabel.h"
 
-// The level where the player is, the first one, and the life that goes, too.
+// Shows the level at which the player is, the first level to which he falls back, and the life that he loses.
 class LostRunConsequenceDisplay final : public QuitConsequencesDisplay {
 public:
     static void Describe(Description<LostRunConsequenceDisplay>& type);

@@ -29,7 +29,7 @@ Routine MainLevelFlow::Run() {
     }
 }
 
-// Whoever freed all cats has won, with however few points.
+// Stores the result. A player who has freed all cats gets at least one star, however few points he has.
 void MainLevelFlow::SaveResult(int score) const {
     services.progression->SaveLevelAccomplishments(level, std::max(score, level.StarThresholds()[0]));
     if (services.leaderboards) services.leaderboards->SubmitScore(score, level.Index());

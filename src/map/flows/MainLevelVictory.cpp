@@ -13,7 +13,7 @@ Routine MainLevelVictory::ShowVictory(std::shared_ptr<ILevelAttempt> attempt,
     views.FadeAndSwitchView<LevelResultView>(true, game->Session());
     co_yield views.WaitForFadeDown();
     const Handle<LevelResultView> result = views.FindView<LevelResultView>();
-    // Whoever takes the view away has chosen nothing.
+    // If something else closes the view, the player goes back to the map.
     action.value = PostLevelPlayedAction::Exit;
     while (result && !result->ClosingResult().has_value()) co_yield NextFrame{};
     const int* chosen = result ? std::any_cast<int>(&result->ClosingResult()) : nullptr;

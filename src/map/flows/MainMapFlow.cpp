@@ -20,7 +20,7 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
         MapContent().Refresh();
         ShowNextLevel();
     }));
-    // The player walks through an open gate, and over its bridge.
+    // When a gate opens, the player's face walks through it and over its bridge.
     subscriptions.push_back(services.gates->GateUnlocked.Subscribe([this](const LevelProxy&) {
         if (SagaMapView* view = MapContent().MapView()) view->Streamer().ForceRespawn();
         hasSeenWindow = false;  // the gate's own view holds up nothing
@@ -53,7 +53,8 @@ int MainMapFlow::GetFarthestUnlockedDotIndex() const {
     return services.levels.progression->GetFarthestUnlockedLevelIndex();
 }
 
-// Friends stand at the last level that they have won. Rivals are many: none of them hides another face.
+// Friends stand at the last level that they have won. There are many rivals, so only those are shown who don't cover
+// another face.
 std::vector<std::pair<CloudUser, SagaAvatarInfo>> MainMapFlow::CreateFriendsAvatarInfos() {
     std::vector<std::pair<CloudUser, SagaAvatarInfo>> others;
     std::set<int> taken{GetFarthestUnlockedDotIndex()};
@@ -75,8 +76,8 @@ std::vector<std::pair<CloudUser, SagaAvatarInfo>> MainMapFlow::CreateFriendsAvat
 
 std::optional<int> MainMapFlow::MaxAvailableLevel() const { return services.levels.progression->MaxAvailableLevel(); }
 
-// While a face is still to walk on to a new level, everything stays as it is; the sequence that lets it walk refreshes
-// the map.
+// Whether a face still has to walk to a new level. Nothing on the map is refreshed then, because the sequence that
+// moves the face does that.
 bool MainMapFlow::AreFacesToWalk() { return !IsMapIdle() && MapContent().Avatars().AnyAvatarsNeedMoving(); }
 
 void MainMapFlow::SettingsSynced() {
@@ -92,7 +93,7 @@ void MainMapFlow::SettingsSynced() {
 Routine MainMapFlow::ScreenAcquired() {
     hasSeenWindow = false;
     if (services.deliverCloudData) services.deliverCloudData();
-    services.settings->SyncUserSettings();  // whoever goes on with another device finds the level won there, too
+    services.settings->SyncUserSettings();  // sends the won level, so that other devices of the player know it
     LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
     return MapFlow::ScreenAcquired();
 }
@@ -120,7 +121,7 @@ void MainMapFlow::ShowNextLevel() {
 }
 
 void MainMapFlow::AfterScreenLost() {
-    whenFree->Terminate();  // nothing of it appears in a level
+    whenFree->Terminate();  // its windows must not open in a level
     if (buttonsView) buttonsView->Close(0);
     buttonsView = nullptr;
 }
@@ -153,18 +154,19 @@ void MainMapFlow::RunWhatIsDue() {
     if (buttonsView && whenFree->IsTerminated()) whenFree->Start(RunWhenFree());
 }
 
-// Ends with the screen. Who has waited for a window goes on in the frame after it has closed, and may lead away from
-// the map: so it has to be free for two.
+// Waits until the map is free, and runs whatever is due. After a window has closed, the routine that was waiting for it
+// goes on in the next frame, and may open another screen. So the map must be free for two frames. This routine ends
+// with the screen.
 Routine MainMapFlow::RunWhenFree() {
     do {
         for (int frames = 0; frames < 2; frames = IsMapIdle() && IsOnTop() ? frames + 1 : 0) co_yield NextFrame{};
-        // A face may have to walk because a gate was opened in a view over the map.
+        // A gate may have been opened in a view over the map, so a face may have to walk.
         if (isNewSession || MapContent().Avatars().AnyAvatarsNeedMoving()) {
             RunPostPlayFlowSequence();
             continue;
         }
-        // Who only wins levels never comes back to the map but on his way to the next one: the first schedule of events
-        // that finds him here is an occasion by itself.
+        // A player who only wins levels is always on his way to the next one when he comes to the map, so popups hardly
+        // get their turn. The first schedule of events that arrives while he is here gives them one.
         const bool hasHeard = std::exchange(hasSchedule, false);
         if (hasHeard && services.deliverCloudData) services.deliverCloudData();
         if (std::exchange(wasAway, false) || (hasHeard && !IsBeginner()))
@@ -195,10 +197,12 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
 
     const bool isAnybodyMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
     const bool isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
-    // Friends alone unlock nothing: what the last level brought would be given again.
+    // If only friends move, no level was unlocked. They are moved here, because the sequence below would give the
+    // rewards of the last level again.
     if (isAnybodyMoving && !isMoving) co_yield MapContent().Avatars().AnimateProgressIfAny();
-    // Who has closed news wants to play: what runs after the popups waits for his next return. After some of them it
-    // comes before other news, for a busy month would never let it.
+    // A player who has just closed a window wants to play. So what runs after the popups waits for his next return.
+    // When it has waited for some returns it comes before popups that aren't urgent, because in a busy month it would
+    // never have its turn otherwise.
     constexpr int longestWait = 2;
     const bool isOnlyUrgent = isMoving || hasSeenWindow || returnsWaited >= longestWait;
     const EnumeratorResult<PopupResult> popups = SeenAlready();
@@ -212,7 +216,8 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     const EnumeratorResult<bool> isBroken;
     if (!hasSeenWindow) co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
-    // Unless the player was quicker and has tapped a dot, or looks around behind a gate.
+    // Opens the next level, unless the player has tapped another dot meanwhile. Behind a gate it doesn't open, so that
+    // he can look around.
     const bool isBehindGate = services.levels.progression->GetDatabase()->GetGateIndex(dotToOpen - 1) >= 0;
     if (dotToOpen >= 0 && !isBehindGate && popups.value.ShouldShowLevelStartView() &&
         facade->flowStack->Top().get() == this)

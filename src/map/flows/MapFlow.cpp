@@ -8,7 +8,7 @@
 
 namespace {
 
-// The map comes and goes whether they fail or not.
+// Tells all plug-ins. If one fails, the map still comes or goes.
 template <class Tell>
 void TellPlugins(const MapFacade& facade, Tell tell) {
     for (const auto& plugin : std::vector(facade.mapPlugins)) {
@@ -35,7 +35,7 @@ MapFlow::MapFlow(MapIdentifier map, std::shared_ptr<MapFacade> newFacade)
 }
 
 Routine MapFlow::Run() {
-    runningLoop = true;  // whoever ends it while it arrives is heard, too
+    runningLoop = true;  // set first, because the flow may be ended while its screen still comes
     co_yield facade->fullScreenManager->Push(std::static_pointer_cast<MapFlow>(shared_from_this()));
     while (runningLoop) co_yield NextFrame{};
     co_yield facade->fullScreenManager->Pop();
@@ -80,7 +80,8 @@ bool MapFlow::StartFlowForDot(int dotIndex) {
 void MapFlow::Enter(std::shared_ptr<IFlow> previousFlow) {
     const auto* previous = dynamic_cast<const INextMapDot*>(previousFlow.get());
     const int next = previous && previous->NextDotIndexToOpen() > 0 ? previous->NextDotIndexToOpen() : -1;
-    if (next > 0 && facade->fullScreenManager->Top().get() == this) isScreenReady = true;  // a gate leaves it here
+    // A gate lies over the map without taking its screen.
+    if (next > 0 && facade->fullScreenManager->Top().get() == this) isScreenReady = true;
     if (popupSequenceFiber->IsTerminated() || isWaitingForScreen) popupSequenceFiber->Start(StartSequence(next));
 }
 
@@ -91,7 +92,7 @@ Routine MapFlow::StartSequence(int dotToOpen) {
     isWaitingForScreen = false;
     co_yield PreAvatarProgression.InvokeAll(dotToOpen);
     co_yield PostPlayFlowSequence(dotToOpen);
-    isScreenReady = false;  // a view before a level that is only closed again begins nothing here
+    isScreenReady = false;  // if the view before a level is only closed again, no new sequence begins
 }
 
 bool MapFlow::IsMapIdle() const {

@@ -5,7 +5,7 @@
 #include "ui/Dialogs.h"
 
 Routine GateFlow::Run() {
-    if (!gates->PlayerOnGate()) co_return;  // passed since the tap: two taps at once, or news from another device
+    if (!gates->PlayerOnGate()) co_return;  // the gate was passed since the tap, by a second tap or on another device
     nextDotIndexToOpen = gates->GetCurrentGate().Index() + 1;
     gates->UnlockGate();
     co_yield UIViewManager::Instance().ShowView<GateRewardView>(gates->TakeNewRewards()).WaitForClose();

@@ -19,7 +19,8 @@ std::vector<ItemAmount> GateConfig::RewardsOf(int gateIndex) const {
     return RewardsCycle[(gate - first) % RewardsCycle.size()].Rewards;
 }
 
-// At the same gate each device may have taken keys of other friends.
+// Takes the state of the farther gate. At the same gate, the keys of both devices count, since they may come from
+// different friends.
 void GateManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState*) {
     if (newest.GateIdentifier > GateIdentifier) *this = newest;
     if (newest.GateIdentifier != GateIdentifier) return;
@@ -41,7 +42,7 @@ LevelProxy GateManager::GetCurrentGate() const {
     const int farthest = progression->GetFarthestUnlockedLevelIndex();
     if (!database || database->GetGateIndex(farthest) < 0) return LevelProxy::Invalid;
     const LevelProxy gate = database->GetLevel(farthest);
-    return gate.IsCompleted() ? LevelProxy::Invalid : gate;  // where nothing comes behind it
+    return gate.IsCompleted() ? LevelProxy::Invalid : gate;  // a completed gate at the end of the map counts as passed
 }
 
 int GateManager::GetCurrentGateIndex() const {
@@ -65,7 +66,7 @@ bool GateManager::IsUserAlreadyAGateKeyGiver(const std::string& user) const {
 
 bool GateManager::AddKey(const std::string& fromUserId) {
     if (!PlayerOnGate()) return false;
-    BeginNewGate();  // progress from another device brings players here without a level that would tell
+    BeginNewGate();  // if progress came from another device, no level was won here that would have begun the gate
     if (!fromUserId.empty() && IsUserAlreadyAGateKeyGiver(fromUserId)) return false;
     PersistableState& state = State();
     ++state.NumberOfKeys;

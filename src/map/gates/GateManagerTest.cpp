@@ -99,7 +99,7 @@ TEST_F(GateManagerTest, ThreeFriendsOpenOneGateAndNotTheNext) {
     EXPECT_EQ(news, "at 2 through 2 at 4 ");
 }
 
-// A map that ends behind a gate leaves the player there.
+// The map ends behind a gate, so the player stays at it after it was opened.
 TEST_F(GateManagerTest, AGateThatEndsTheMapOpensOnce) {
     progression->GetDatabase()->levelStubs.resize(3);
     Win(0);
@@ -109,7 +109,7 @@ TEST_F(GateManagerTest, AGateThatEndsTheMapOpensOnce) {
     EXPECT_FALSE(gates->PlayerOnGate());
 }
 
-// Progress from another device brings the player to a gate without a level being won here.
+// The player comes to a gate through progress from another device, without winning a level here.
 TEST_F(GateManagerTest, AKeyThatComesBeforeTheNextLevelStays) {
     progression->Developer_CompleteLevels(1, 3, false);
     ASSERT_TRUE(gates->PlayerOnGate());

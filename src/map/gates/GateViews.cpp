@@ -91,14 +91,14 @@ void SagaGateView::Describe(Description<SagaGateView>& type) {
 
 void SagaGateView::ViewLoad(const ViewParameters&) {
     gates = ManagerRepository::Get<GateManager>();
-    if (!AskFriends::IsAvailable()) {  // what costs coins has the row for itself
+    if (!AskFriends::IsAvailable()) {  // without friends, the button that costs coins stands alone in its row
         facebookButton->SetActive(false);
         buyButton->Owner().SetLocalPosition(buyButton->Owner().LocalPosition() * vec3(0, 1, 1));
     }
     for (const auto& object : hideUntilAnimated) object->SetActive(!gates->HasPendingKey);
     if (!gates->HasPendingKey && gates->CurrentGateComplete()) gates->ResetGateState();
     UpdateUI(gates->CurrentGateKeys() - gates->HasPendingKey);
-    // Who pays stands before an open gate at once, whether this view is still there or not.
+    // The shop opens the gate as soon as the player has paid, even if this view has closed.
     buyButton->GetInstance<ButtonPurchase>()->SetByShopItemIdentifier(
         ShopItemIdentifier::UnlockGate, [self = Handle<SagaGateView>(this)] {
             if (self) self->Finish(Result::CloseWithProgression);

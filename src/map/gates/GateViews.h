@@ -36,7 +36,7 @@ private:
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 
-// The same for a gate that was opened by keys or for coins. It knows itself what that has brought.
+// The view for a gate that was opened by keys or for coins. It gets the rewards from the gate itself.
 class GateUnlockedView final : public GateRewardView {
 public:
     static void Describe(Description<GateUnlockedView>& type);

@@ -20,12 +20,12 @@ void EventDialog::Describe(Description<EventDialog>& type) {
         .Property("ClickOnEscapeKey", &EventDialog::SetClickOnEscapeKey, &EventDialog::ClickOnEscapeKey);
 }
 
-// The back key presses the cross, or else the only way out.
+// The back key presses the cross. Without a cross it presses the button, which is the only way out.
 void EventDialog::Started() {
     button->Owner().Need<UIButton>().clickOnEscapeKey = !Owner().Need<DialogFrame>().HasCloseButton();
 }
 
-// The plate hangs down from the window: what is said has less room then.
+// Shows the time on its plate. The plate hangs into the window, so the message gets less room.
 void EventDialog::SetTimeLeft(const std::string& text) {
     timeLeft->SetText(text);
     if (time->IsActiveSelf() == !text.empty()) return;

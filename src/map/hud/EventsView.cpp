@@ -38,7 +38,7 @@ void EventRow::Refresh() {
     status->SetText(entrance->Status());
 }
 
-// Of two taps at once the second finds the view closing.
+// Of two taps at the same time, the second one finds the view closing and is ignored.
 void EventRow::OpenClicked(UIEvent&) {
     auto* view = UIViewManager::Instance().FindView<EventsView>();
     if (!entrance || !view || view->IsClosing()) return;

@@ -23,9 +23,10 @@
 namespace {
 
 constexpr float secondsBetweenUpdates = 10;
-constexpr int fewestUpdatesBetweenLooks = 1, mostUpdatesBetweenLooks = 32;  // for letters
+// How many updates pass between two looks for letters.
+constexpr int fewestUpdatesBetweenLooks = 1, mostUpdatesBetweenLooks = 32;
 
-// What has nothing to show isn't there.
+// Shows a button, or hides it when it has nothing to lead to.
 void ShowButton(Handle<UIInstantiator> place, bool isShown, const std::string& badge) {
     if (!place) return;
     place->Owner().SetActive(isShown);
@@ -65,12 +66,12 @@ void MainMapButtonsView::Enabled() {
 }
 
 void MainMapButtonsView::ViewGotFocus() {
-    updatesBetweenLooks = fewestUpdatesBetweenLooks;  // he may have asked for something
+    updatesBetweenLooks = fewestUpdatesBetweenLooks;  // the player may be waiting for a letter
     UpdateButtons();
     GotFocus.Raise();
 }
 
-// In full screen there is no other way out.
+// The back key asks whether to quit. In full screen there is no other way to do so.
 void MainMapButtonsView::Update() {
     if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer()))
         FiberCtrl::Pool().Run(IntroView::AskToQuit());
@@ -82,7 +83,7 @@ Routine MainMapButtonsView::KeepButtonsUpToDate() {
         if (letters && updates >= updatesBetweenLooks) {
             letters->LookForNew();
             updates = 0;
-            // While nothing comes, and the player does nothing else, the next look can wait longer.
+            // While no letters come and the player does nothing else, the pause before the next look gets longer.
             updatesBetweenLooks = std::min(2 * updatesBetweenLooks, mostUpdatesBetweenLooks);
         }
         UpdateButtons();

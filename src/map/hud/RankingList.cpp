@@ -38,7 +38,8 @@ void RankingList::Build(const std::vector<Player>& players) {
     copy->SetParent(&panel.Owner());
     copy->SetLayerOfTree(panel.Owner().Layer());
     copy->Need<UIElement>().SetSizeAndDoLayout(GetElementSize(*ownRow));
-    copy->Add<BoxCollider>().size = vec3(GetElementSize(*ownRow), 24);  // reaches before the panel's
+    // Lies in front of the panel, so that it gets the touch.
+    copy->Add<BoxCollider>().size = vec3(GetElementSize(*ownRow), 24);
     copy->Add<UIButton>().receiver = {&Owner(), "OwnRowClicked"};
     copy->SetActive(false);
 }
@@ -64,7 +65,7 @@ void RankingList::Show(const std::vector<Player>& players, const Fill& fill) {
     }
 }
 
-// Who climbs passes before the others.
+// Moves the rows to their new places. The ones that climb are in front of the others.
 Routine RankingList::MoveRows(std::vector<vec3> from) {
     const Handle<RankingList> self(this);
     const auto place = [self, from](float way) {

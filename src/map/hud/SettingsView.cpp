@@ -19,7 +19,7 @@
 
 namespace {
 
-// That of the main map; a downloaded one with the end of its address.
+// Describes the level database of the main map. For a downloaded one this contains the end of its address.
 std::string DescribeLevelDatabase() {
     const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase("Main");
     const std::string file = database ? database->AssetBundleFilenameForAnalytics() : "";
@@ -99,7 +99,7 @@ void SettingsView::UpdateUI() {
     Arrange();
 }
 
-// Side by side. Without a server nobody sits at the help desk.
+// Places the buttons side by side. The help desk needs a server, so without one its button is missing.
 void SettingsView::ShowDoors() {
     const bool canWrite = ManagerRepository::Has<UserSupport::IUserSupportViewControllerFactory>() && account &&
                           account->HasValidCloudDevice();
@@ -115,7 +115,7 @@ void SettingsView::ShowDoors() {
     doorsRow->SetActive(canWrite || canLeave);
 }
 
-// The frame is as high as what is there.
+// Places the visible rows, and makes the frame as high as they need.
 void SettingsView::Arrange() {
     constexpr float spacing = 12, border = 140;
     float height = -spacing;

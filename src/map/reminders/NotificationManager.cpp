@@ -49,7 +49,8 @@ NotificationManager::NotificationManager(Services given)
     const auto schedule = [this] { ScheduleNotifications(); };
     const auto scheduleQuest = [this] { ScheduleNotificationsForDailyQuests(); };
     subscriptions.push_back(ActivityManager::onResumeEvent.Subscribe(schedule));
-    subscriptions.push_back(services.settings->settingsSynced.Subscribe(schedule));  // perhaps another player's
+    // The settings may now belong to another player.
+    subscriptions.push_back(services.settings->settingsSynced.Subscribe(schedule));
     subscriptions.push_back(services.settings->settingsSaved.Subscribe(scheduleQuest));
     subscriptions.push_back(
         services.vip->BonusClaimed.Subscribe([this] { services.scheduler->CancelNotification(returnId); }));
@@ -73,7 +74,7 @@ void NotificationManager::ScheduleNotification(NotificationType type, DateTime m
     if (!info) return;
     const DateTime local = moment.ToLocal();
     const int days = local.GetParts().hour >= info->dayHour ? 1 : 0;
-    // The clock may change between midnight and that hour.
+    // The hour is added to midnight in local time, because the clocks may change in between.
     const DateTime when = MidnightOf(local) + TimeSpan::FromDays(days) + TimeSpan::FromSeconds(3600 * info->dayHour);
     services.scheduler->ScheduleNotification(
         {.Id = info->notificationID, .Body = info->alertBody, .UtcWhen = when.ToUtc()});
@@ -88,11 +89,12 @@ void NotificationManager::ScheduleNotifications() {
         ScheduleNotification(NotificationType::ReturnToGame, MidnightOf(now) + TimeSpan::FromDays(1));
 }
 
-// Three hours before the quest ends, which it does at midnight.
+// Schedules a reminder three hours before the quest ends at midnight.
 void NotificationManager::ScheduleNotificationsForDailyQuests() {
     const auto& quest = services.dailyQuest;
     if (!quest) return;
-    const int daysLeft = quest->IsChallengeAvailable() ? quest->DaysLeftInChallenge() : 0;  // he has just signed in
+    // 0 for a player who has just signed in and has no quest.
+    const int daysLeft = quest->IsChallengeAvailable() ? quest->DaysLeftInChallenge() : 0;
     if (daysLeft < 1 || daysLeft > quest->DaysToEndNotification())
         services.scheduler->CancelNotification(questId);
     else

@@ -81,12 +81,12 @@ TEST_F(RemindersTest, ComeAtTheirHourOfThePlayersDay) {
 
 TEST_F(RemindersTest, FollowThePlayer) {
     const NotificationManager manager = Start();
-    vip->isVip = true;  // he has signed in
+    vip->isVip = true;  // a VIP has signed in
     settings->settingsSynced.Raise();
     EXPECT_EQ(When("returnToGame"), "28.3. 20:00");
     vip->BonusClaimed.Raise();
     EXPECT_EQ(When("returnToGame"), "never");
-    clock->now = Local(3, 28, 22).ToUtc();  // too late for today
+    clock->now = Local(3, 28, 22).ToUtc();  // today's hour has passed
     ActivityManager::Resume();
     EXPECT_EQ(When("returnToGame"), "29.3. 19:00");
     quest->daysLeft = 2;
@@ -95,7 +95,7 @@ TEST_F(RemindersTest, FollowThePlayer) {
     quest->daysLeft = 1;
     quest->QuestCompleted.Raise();
     EXPECT_NE(When("dailyQuest3HoursLeftNotification"), "never");
-    quest->isAvailable = false;  // for the next player
+    quest->isAvailable = false;  // the next player has no quest
     settings->settingsSynced.Raise();
     EXPECT_EQ(When("dailyQuest3HoursLeftNotification"), "never");
 }

@@ -9,7 +9,7 @@
 
 namespace {
 
-// What the player sees next is read while he looks at the title or the story, one screen with each frame.
+// Reads the templates of the next screens while the player looks at the title or the story, one in each frame.
 Routine ReadScreensAhead() {
     for (const char* screen : {"UI/GameView", "Map/MainMapSagaView", "Map/MainMapButtonsView",
                                "LevelPlaying/LevelStartView", "LevelPlaying/LevelResultView"}) {
@@ -20,7 +20,8 @@ Routine ReadScreensAhead() {
 
 }  // namespace
 
-// Servers are asked meanwhile, so that the map shows at once what the player has reached on another device.
+// Shows the title, or the story to new players. Servers are asked meanwhile, so that the map can show at once what the
+// player has reached on another device.
 Routine BootFlow::Logic() {
     FiberCtrl::Pool().Run(ReadScreensAhead());
     if (StoryFlow::StoryLevel().IsValid() && !StoryFlow::StoryLevel().IsCompleted()) {
@@ -31,7 +32,7 @@ Routine BootFlow::Logic() {
     co_yield services.ClearScreen();
     views.FadeAndSwitchView<IntroView>(true);
     co_yield views.WaitForFadeDown();
-    // Whoever closes the title leads on too. A quick player taps before it is all bright.
+    // The game goes on when the title is closed, by whomever. A quick player may tap before it is fully visible.
     const Handle<IntroView> title = views.FindView<IntroView>();
     bool isClosed = !title;
     const Subscription closed = title ? title->ViewClosed.Subscribe([&isClosed] { isClosed = true; }) : Subscription();

@@ -2,7 +2,8 @@
 
 #include "map/FlowFactory.h"
 
-// The first flow of the game, and the way back to its title. Who has won nothing yet is told the story first.
+// The first flow of the game, which also leads back to its title. Players who haven't won the first level are told the
+// story first.
 class BootFlow final : public Flow {
 public:
     explicit BootFlow(StartServices services) : services(std::move(services)) {}

@@ -10,7 +10,7 @@ namespace {
 
 constexpr int pointsForSkipping = 9999;
 
-// The story ends the map that it was started from, so it doesn't run on the same stack.
+// Starts the story from the map. The story ends everything on the flow stack, so it runs on the queue of flows instead.
 struct StoryFromMapFlow final : IFlow {
     Routine Run() override {
         Flow::Enqueue(ManagerRepository::Get<IFlowFactory>()->CreateStoryFlow());

@@ -50,7 +50,7 @@ void StoryIntroView::ViewDidDisappear() {
     GameView::SetMusic(nullptr);
 }
 
-// Whoever taps a picture is shown how to go on.
+// When the player taps a picture, the button that leads on draws attention to itself.
 void StoryIntroView::ShieldPressed(UIEvent&) {
     auto* skip = skipButton->GetInTree<AnimatedButton>();
     if (skip && skip->IsActive()) skip->PlayAppearAnim(0);
@@ -83,7 +83,7 @@ Routine StoryIntroView::UnlessSkipped(Routine part) {
     return FiberHelper::RunWhile(std::move(part), [this] { return !isSkipped; });
 }
 
-// Parts change behind a filled screen.
+// Fills the screen, and hides the last part behind that.
 Routine StoryIntroView::Cover() {
     if (UIViewManager::Instance().FrontFill() < 1) co_yield UIViewManager::Instance().FadeCameraFrontFill(1, 0.2f);
     for (const auto& shown : {shed, gearingUp, ready, shooting, foiled, skipButton, levelSkipButton, caption})

@@ -9,9 +9,9 @@
 
 namespace {
 
-constexpr float closeUp = 0.25f;  // of what is seen otherwise
+constexpr float closeUp = 0.25f;  // the part of the usual height that the camera sees
 
-// From the size of the view, so that it stays right when the window changes.
+// Points the camera at a place. It uses the size of the view, so it stays right when the window changes.
 void Look(GameView& level, vec2 place, float zoom) {
     Camera& camera = *level.ViewCamera();
     camera.orthographicSize = zoom * level.Element().Size().y / 2;
@@ -40,7 +40,7 @@ Routine Rise(Handle<SceneObject> piece, float distance, float delay, float durat
          FiberAnimation::RotateTransform(piece, vec3(0, 0, angle), vec3(0), Curve::Linear(0, 0, 1, 1), duration)});
 }
 
-// What hangs above the cat, and beside it, gives way for a moment.
+// Lets the bubbles above and beside the cat sway for a moment.
 void Wobble(GameView& level, Tile cat) {
     const float area = LevelVisuals::Instance().piecesSpringArea;
     for (const Tile tile : level.Board().GetOccupiedTiles()) {
@@ -80,7 +80,7 @@ Routine StoryLevel::WaitForRescue(Handle<GameView> level) {
     bool isFree = false;
     const auto session = level->SharedSession();
     const Subscription freed = level->savedKittens->KittenSpawned.Subscribe([&isFree](SavedKitten& kitten) {
-        if (!isFree) kitten.fallingDuration += 1;  // the first one takes its time
+        if (!isFree) kitten.fallingDuration += 1;  // the first cat falls more slowly, so that the player can watch her
         isFree = true;
     });
     while (!isFree && session->SessionState() == LevelSessionState::Playing) co_yield NextFrame{};

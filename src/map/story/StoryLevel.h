@@ -6,8 +6,8 @@
 namespace StoryLevel {
 
 void LookAtKitten(GameView& level);
-Routine BubblesRise(Handle<GameView> level);    // around the cat, until the whole board is seen
-Routine WaitForRescue(Handle<GameView> level);  // or for any other end
+Routine BubblesRise(Handle<GameView> level);    // shows the bubbles around the cat first, and then the whole board
+Routine WaitForRescue(Handle<GameView> level);  // also ends when the level ends in another way
 Routine LookAtCaptain(Handle<GameView> level);
 
 }  // namespace StoryLevel

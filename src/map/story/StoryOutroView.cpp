@@ -107,7 +107,7 @@ Routine StoryOutroView::Scroll() {
     co_yield scroll(-wayUp, 0, 3);
 }
 
-// Those above him are still to come.
+// Makes the dots appear when the baron has flown past them.
 Routine StoryOutroView::RevealDots() {
     return FiberAnimation::Animate(10, [this](float) {
         SagaMapView* view = Map().MapContent().MapView();

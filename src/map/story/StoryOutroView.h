@@ -33,6 +33,6 @@ private:
     MainMapFlow& Map() const { return *map.lock(); }
 
     Handle<SceneObject> baron, flightEnd, front;
-    std::weak_ptr<MainMapFlow> map;  // the flows own it: it ends before the scene
+    std::weak_ptr<MainMapFlow> map;  // held weakly, because the flows own it and may end it before the scene
     Fiber fiber{*this};
 };

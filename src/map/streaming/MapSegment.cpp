@@ -61,7 +61,7 @@ void MapSegment::Show(const std::shared_ptr<Texture>& texture) {
 void MapSegment::Unload() {
     loading->Terminate();
     if (UITextureQuad* quad = Get<UITextureQuad>()) quad->SetMaterial(nullptr);
-    // What a widget has drawn last, it would otherwise keep until it is seen again.
+    // The renderer would otherwise keep its last material, and with it the texture, until it is seen again.
     if (auto* renderer = Get<MeshRenderer>()) renderer->materials.clear();
     for (auto* texture : {&small, &big}) {
         if (*texture) Resources::Unload(**texture);

@@ -8,8 +8,8 @@
 #include "ui/UIQuads.h"
 #include "ui/UIScrollablePanel.h"
 
-// Goes on a little beyond its place at both sides, with the colours of its edge: those beside it aren't there in a
-// narrow window, and the camera may shake.
+// A picture of the map. It is drawn a little beyond its place on both sides, in the colours of its edges, because a
+// narrow window has no pictures beside it and the camera may shake.
 class MapPicture final : public UITextureQuad {
 public:
     static void Describe(auto& type) { type.template Extends<UITextureQuad>(); }
@@ -39,7 +39,7 @@ private:
     void Unload();
 
     std::string imagePath, imageName;
-    bool isReplaceable = false;  // by a download
+    bool isReplaceable = false;  // whether a downloaded picture may replace it
     std::shared_ptr<Texture> small, big;
     std::shared_ptr<Fiber> loading = std::make_shared<Fiber>();
 };

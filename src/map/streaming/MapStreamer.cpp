@@ -68,16 +68,18 @@ void MapStreamer::CreateSegments(const MapSettings& settings, vec2 content) {
     for (int i = 0; i < count; ++i) {
         const int number = settings.startAtMapIndex + i;
         const float side = static_cast<float>(size), order = static_cast<float>(number);
-        // Each overlaps the one below a little, and lies behind it.
+        // Each picture overlaps the one below it a little, and lies behind it.
         const vec3 middle(side / 2, side / 2 + static_cast<float>(i) * side - 0.05f * order, 100 + 0.01f * order);
         const std::string name = fmt::format("{}_{:03}", settings.imageFileBaseName, number);
         CreateSegment<MapPicture>(settings, name, middle, side);
         if (!settings.hasSideTiles) continue;
-        constexpr float nearer = -0.001f;  // than what goes on beyond the picture in the middle
+        // In front of the edges that the picture in the middle draws beyond its place.
+        constexpr float nearer = -0.001f;
         const float half = static_cast<float>(size / 2);
         for (const auto& [ending, x, y] :
              {std::tuple{"_L0", -1.5f, 0.5f}, {"_L1", -1.5f, -0.5f}, {"_R0", 1.5f, 0.5f}, {"_R1", 1.5f, -0.5f}}) {
-            // Their mirror images beside them go on with the same waves, as far as the widest windows reach.
+            // The pictures beside it are repeated as mirror images as far as the widest windows reach, so that the
+            // waves go on without a break.
             for (int place = 0; place < 4; ++place) {
                 const float across = x + std::copysign(static_cast<float>(place), x);
                 CreateSegment<UITextureQuad>(settings, name + ending, middle + vec3(half * across, half * y, nearer),
@@ -101,7 +103,8 @@ Picture& MapStreamer::CreateSegment(const MapSettings& settings, const std::stri
     return picture;
 }
 
-// Gives the size of the map up to there. The piece never shows where its opaque part ends above the map.
+// Places the end piece behind the last dot, and returns the size of the map up to there. The opaque part of the piece
+// always covers what lies above the map.
 vec2 MapStreamer::PlaceEndPiece(const MapSettings& settings, int lastDot) {
     const vec2 whole = layout->totalContentSize;
     const SceneObject* original = Resources::LoadTemplate(settings.endPieceTemplatePath);
@@ -115,7 +118,7 @@ vec2 MapStreamer::PlaceEndPiece(const MapSettings& settings, int lastDot) {
     return {whole.x, height + settings.endPieceVisibleHeight};
 }
 
-// Dots beyond the last level are never there.
+// Lists the elements of the map, without the dots beyond the last level.
 void MapStreamer::FindElements(std::optional<int> maxAvailableLevel) {
     std::vector<const MapElementData*> elements;
     int dot = 0;
@@ -160,7 +163,7 @@ void MapStreamer::Spawn(const MapElementData& data) {
     Place(object, data);
 }
 
-// Without the bundle nothing is there.
+// Shows an element whose template lies in a bundle, once that has been fetched. Without bundles it isn't shown.
 Routine MapStreamer::SpawnFromBundle(const MapElementData* data) {
     const auto bundles = ManagerRepository::Find<IMapAssetBundles>();
     if (!bundles) co_return;

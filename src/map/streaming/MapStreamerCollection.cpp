@@ -15,7 +15,7 @@ void MapStreamerCollection::RemoveTheme(MapIdentifier map) {
     std::erase_if(themes, [map](const auto& theme) { return theme.first == map; });
 }
 
-// A theme that lacks something, or a download that is damaged, falls back on what is built in.
+// Finds the layout of a map. If the theme lacks one or a download is damaged, the built-in layout is used.
 std::shared_ptr<MapViewSetup> MapStreamerCollection::GetMapViewSetupFromMapIdentifier(MapIdentifier map) const {
     for (const MapIdentifier look : {LookOf(map), map}) {
         const auto layout = Resources::Load<MapViewSetup>(look.Text() + "MapViewSetup");

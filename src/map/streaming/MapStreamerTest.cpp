@@ -49,7 +49,7 @@ struct MapStreamerTest : testing::Test, IMapStreamerCollection {
         scene.Frame();
         return streamer;
     }
-    // Where those lie that are there.
+    // The lowest and the highest dot that exist now.
     static std::pair<float, float> Reach(const MapStreamer& streamer) {
         std::pair<float, float> reach{1e9f, -1e9f};
         for (const auto& object : streamer.SpawnedContentRoot().Children()) {
@@ -152,7 +152,7 @@ TEST_F(MapStreamerTest, ElementsAndPicturesMayComeInBundlesOfTheirOwn) {
     EXPECT_FALSE(balloon());
     EXPECT_FALSE(Resources::LoadBytes("Balloon.xml")) << "nobody holds the bundle";
     streamer.FocusCameraOnLevel(0);
-    streamer.FocusCameraOnLevel(40);  // before it has come
+    streamer.FocusCameraOnLevel(40);  // moves on before the bundle has come
     for (int frame = 0; frame < 4; ++frame) scene.Frame();
     EXPECT_FALSE(balloon());
 

@@ -20,8 +20,9 @@ public:
     Overlap1DChecker(const Overlap1DChecker&) = delete;
     Overlap1DChecker& operator=(const Overlap1DChecker&) = delete;
 
-    // Reports (element, whether it is inside) for each end of an element that comes in or goes out. What the window
-    // only jumps over is never reported inside: the ends that it leaves behind come first.
+    // Moves the window. The callback gets each element one of whose ends comes in or goes out, and whether the element
+    // is inside then. An element that the window only jumps over is never reported as inside, because the ends that are
+    // left behind come first.
     template <class Callback>
     void Check(Span window, Callback&& callback) {
         const auto set = [&](bool Info::* end) {
@@ -41,7 +42,7 @@ public:
         if (!isMovingUp) checkHighs();
     }
 
-    // As if none had ever been inside.
+    // Forgets which elements are inside.
     void Clear() {
         for (Info& info : elements) info.isLowInside = info.isHighInside = false;
         lows.Clear();

@@ -2,7 +2,8 @@
 
 #include "ui/UIView.h"
 
-// It closes with 1 for yes. Whoever else closes it hasn't answered for the player.
+// Asks the player for permission to send him messages. Closes with 1 for yes. If something else closes it, the player
+// hasn't answered.
 class AskForNotificationView final : public UIView {
 public:
     static void Describe(auto& type) {

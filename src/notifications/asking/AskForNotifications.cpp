@@ -12,7 +12,7 @@ namespace {
 constexpr std::string_view acceptedKey = "AskForNotificationManager|AcceptedNotification",
                            lastLevelKey = "AskForNotifications|LastLevelUsedForNotification",
                            timesAskedKey = "AskForNotifications|TimesAsked";
-constexpr int mostTimes = 3;  // the settings have a switch
+constexpr int mostTimes = 3;  // after that, the player can still use the switch in the settings
 
 struct AskForNotificationConfig {
     int LevelRequired = 0, RepeatStep = 0;  // 0: nobody is asked
@@ -50,12 +50,12 @@ public:
     }
 
 private:
-    // Earlier versions stored only the level, and asked at each step.
+    // How often the player was asked. Earlier versions stored only the level of the last question.
     static int TimesAsked() {
         return std::max(VantrelPlayerPrefs::GetInt(timesAskedKey),
                         VantrelPlayerPrefs::GetInt(lastLevelKey) > 0 ? 1 : 0);
     }
-    // After each no he is left in peace for longer.
+    // Whether to ask at this level. After each no the pause gets longer.
     bool ShouldShow(int level) const {
         const auto [levelRequired, repeatStep] = *config.Get();
         const int times = TimesAsked();
@@ -75,9 +75,10 @@ private:
 
 AskForNotificationSystem AskForNotificationSystemBuilder::Build() {
     const auto& [progression, configuration, placements, push, news] = needed;
-    // He may have said yes when there was no such service yet.
+    // The player may have agreed when the service didn't exist yet.
     if (VantrelPlayerPrefs::GetBool(acceptedKey)) push->RegisterForPush();
-    // Reminders come without his yes, and are switched off in the settings: nobody is asked because of them.
+    // The player is asked only because of messages. Reminders don't need his permission, and can be switched off in the
+    // settings.
     if (push->IsSupported())
         placements->RegisterRunnable(
             std::make_shared<AskForNotificationController>(progression, configuration, push, news),

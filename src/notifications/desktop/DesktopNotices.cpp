@@ -21,7 +21,7 @@
 
 namespace {
 
-// Whether it ended well. Its words are for nobody.
+// Runs a command without showing its output. True when it has succeeded.
 bool Execute(const std::vector<std::string>& command) {
     std::vector<char*> arguments;
     for (const std::string& part : command) arguments.push_back(const_cast<char*>(part.c_str()));
@@ -56,7 +56,8 @@ public:
             options.push_back("--on-calendar=" + when->Format("yyyy-MM-dd HH:mm:ss") + " UTC");
             options.push_back("--timer-property=AccuracySec=1s");
         }
-        // Who plays needs no reminder. What comes now is for who has turned to something else.
+        // A scheduled notice is skipped while the game holds the mark, because somebody who is playing needs no
+        // reminder. An immediate one is for a player who has turned to another window, so it is always shown.
         Add({SessionCommand(options, {program.parent_path() / "reminder", when ? mark.string() : "",
                                       title.empty() ? "Dabbleroo" : title, text, FindAssetFolders().back() / "Icon.png",
                                       program, link}),
@@ -69,15 +70,15 @@ public:
 private:
     struct Order {
         std::vector<std::string> command;
-        std::string notice;  // empty when nobody misses what it does
+        std::string notice;  // the text of the notice, for reports; empty for commands that may fail silently
     };
 
     static std::uint32_t Hash(std::string_view text) { return static_cast<std::uint32_t>(StableHash(text)); }
     std::string UnitOf(std::string_view id) const { return fmt::format("{}-{:08x}", family, Hash(id)); }
     void Stop(const std::string& units) { Add({{"systemctl", "--user", "stop", units}, {}}); }
 
-    // They take some hundredths of a second each, and their order matters: one thread does one after the other, also
-    // those that come as the game ends.
+    // Commands take some hundredths of a second each, and their order matters. So one thread runs them one after
+    // another, including those that are added as the game ends.
     void Add(Order order) {
         {
             const std::lock_guard lock(guard);

@@ -17,7 +17,8 @@ inline std::vector<std::string> SessionCommand(const std::vector<std::string>& o
     command.insert(command.end(), options.begin(), options.end());
     for (const std::string& part : program) {
         std::string& plain = command.emplace_back();
-        for (const char letter : part) plain += letter == '$' ? "$$" : std::string(1, letter);  // else a variable
+        // A single $ would begin a variable.
+        for (const char letter : part) plain += letter == '$' ? "$$" : std::string(1, letter);
     }
     return command;
 }

@@ -27,7 +27,7 @@ std::filesystem::path FileIn(const std::filesystem::path& dataFolder) { return d
 void LeaveDeepLink(const std::filesystem::path& dataFolder, const std::string& url) {
     const auto file = FileIn(dataFolder);
     std::error_code isMissing;
-    // One that still waits is not lost when the player opens the game by its icon meanwhile.
+    // Opening the game by its icon must not drop a link that is still waiting. So an empty link only touches the file.
     if (url.empty()) std::filesystem::last_write_time(file, std::filesystem::file_time_type::clock::now(), isMissing);
     if (!url.empty() || isMissing) Files::Write(file, url);
 }
@@ -71,7 +71,7 @@ void DeepLinksController::NotifyDeepLinkHandlers(const std::string& url) {
     const auto handler = link ? registry->GetHandler(link->GetDomain()) : nullptr;
     try {
         if (handler) handler->Handle(*link);
-    } catch (const std::exception& error) {  // a link that somebody has made up must not end the game
+    } catch (const std::exception& error) {  // anybody can make up a link, and it must not end the game
         Log::Error("the link '{}' can't be handled: {}", url, error.what());
     }
     analytics->LogEvent(DeepLinkEvent{url, handler != nullptr});
@@ -86,7 +86,7 @@ DeepLinkSystem DeepLinkingSystemBuilder::Build() {
     const auto controller = std::make_shared<DeepLinksController>(file, registry, analytics);
     lifeCycle->bootCompleted.SubscribeForever([controller] { controller->HandleDeepLink(); });
     lifeCycle->applicationWillEnterForeground.SubscribeForever([controller] { controller->HandleDeepLink(); });
-    // Another start of the program has left one: whoever followed it wants to see this game.
+    // When another start of the program leaves a link, the player wants to see this game, so it comes to the front.
     application.ticked.SubscribeForever([file, &application] {
         if (!file->IsNew()) return;
         ActivityManager::NewIntent();

@@ -23,7 +23,7 @@ public:
     std::string GetUrl() const override { return url; }
     void Consume() override;
 
-    bool IsNew();  // one has come since the last call
+    bool IsNew();  // whether a link has come since the last call
 
 private:
     std::filesystem::path file;

@@ -38,7 +38,7 @@ PushServiceManager::PushServiceManager(Service service, std::shared_ptr<IDesktop
 
 std::string PushServiceManager::GetPlayerId() const { return VantrelPlayerPrefs::GetString(playerIdKey); }
 
-// A desktop doesn't ask the player for permission: his answer to the game is enough.
+// A desktop doesn't ask the player for permission, so his answer in the game is enough.
 void PushServiceManager::RegisterForPush() {
     if (VantrelPlayerPrefs::GetBool(askedKey)) return;
     VantrelPlayerPrefs::SetBool(askedKey, true);
@@ -54,7 +54,7 @@ void PushServiceManager::Returned() {
 }
 
 Routine PushServiceManager::LookNowAndThen() {
-    // A level holds requests back. Behind another window nobody plays it.
+    // Requests are held back during a level, but not while the game is behind another window, where nobody plays.
     const auto mustWait = [this] {
         return Time::RealTime() < nextLook || (isInFront && RequestSwitch::AreRequestsBlocked());
     };
@@ -78,7 +78,7 @@ Routine PushServiceManager::Look() {
         state.Save();
         co_return;
     }
-    // Before anybody hears of them: one that breaks the game must not come again.
+    // The number is saved before anybody hears of the messages, so that one that breaks the game doesn't come again.
     if (*last != state->last) {
         state->last = *last;
         state.Save();
@@ -114,7 +114,8 @@ void PushServiceManager::Receive(const Json& message, std::size_t index) {
     const auto text = [&](std::string_view key) { return message[key].AsText() ? *message[key].AsText() : ""; };
     const PushNotificationData data{text("title"), text("body"), text("launchURL"), message["additionalData"]};
     PushNotificationReceived.Raise(data);
-    if (hasBeenAway || data.body.empty()) return;  // what was sent meanwhile is no news
+    // Messages that were sent while the game was closed aren't shown on the desktop.
+    if (hasBeenAway || data.body.empty()) return;
     desktop->Show({.id = fmt::format("push {} {}", state->last, index),
                    .title = data.title,
                    .text = data.body,
@@ -127,12 +128,14 @@ PushServiceSystem PushServiceSystemBuilder::Build() {
     if (url.empty()) return {std::make_shared<NoPushNotification>()};
     const auto manager = std::make_shared<PushServiceManager>(
         PushServiceManager::Service{url, constants->GetConstantValue("PUSH_SERVICE_APP_ID"),
-                                    // The device's own id signs its requests to the backend, and is for nobody else.
+                                    // The service gets an id derived from the device's own, which itself signs requests
+                                    // to the backend and must stay secret.
                                     Codecs::ToHex(Codecs::Sha256("push " + SystemInfoHelper::DeviceID()))},
         desktop);
     const auto looks = std::make_shared<Fiber>();
     lifeCycle->bootCompleted.SubscribeForever([manager, looks] { looks->Start(manager->LookNowAndThen()); });
-    // Also while the game is minimised and no fiber is stepped: then most of all he should hear of a message.
+    // This event is also raised while the game is minimised and no fibers run. That is when the player needs a message
+    // most.
     Application::Current().ticked.SubscribeForever([looks] { looks->Step(); });
     lifeCycle->applicationWillEnterForeground.SubscribeForever([manager] { manager->Returned(); });
     return {manager};

@@ -21,8 +21,8 @@ public:
     void EnableSubscription() override { SetOff(false); }
     void DisableSubscription() override { SetOff(true); }
 
-    void Returned();           // the player is back
-    Routine LookNowAndThen();  // for ever
+    void Returned();           // called when the player is back in the game
+    Routine LookNowAndThen();  // never ends
 
 private:
     struct State {

@@ -41,7 +41,7 @@ std::string Escape(std::string_view text) {
     return escaped;
 }
 
-// The number by which the desktop knows the notice, or 0.
+// Shows the notice, and returns its number on the desktop, or 0 if that has failed.
 dbus_uint32_t Show(DBusConnection* bus, const char* title, const std::string& text, const char* icon) {
     const Message call(dbus_message_new_method_call(service, path, service, "Notify"));
     DBusMessageIter arguments, list, entry, value;
@@ -85,7 +85,7 @@ void TakeAway(DBusConnection* bus, dbus_uint32_t number) {
     dbus_connection_flush(bus);
 }
 
-// Whether the notice was clicked, and not put away.
+// Waits until the notice is closed. True when the player has clicked it.
 bool WaitForClick(DBusConnection* bus, dbus_uint32_t number, const sigset_t& whileWaiting) {
     int socket = -1;
     dbus_connection_get_unix_fd(bus, &socket);
@@ -113,7 +113,7 @@ int main(int argumentCount, char** arguments) {
     const char *mark = arguments[1], *title = arguments[2], *text = arguments[3], *icon = arguments[4];
     if (IsHeld(mark)) return 0;
 
-    // Told to end, it hears of it while it waits, and at no other time.
+    // The signal to end is blocked, and only let through while the program waits for the click.
     sigset_t end, before;
     sigemptyset(&end);
     sigaddset(&end, SIGTERM);
@@ -131,7 +131,7 @@ int main(int argumentCount, char** arguments) {
     const dbus_uint32_t number = Show(bus, title, Escape(text), icon);
     if (number == 0) return 1;
     const bool isClicked = WaitForClick(bus, number, before);
-    TakeAway(bus, number);  // not every desktop does so after a click
+    TakeAway(bus, number);  // some desktops leave a notice there after a click
     if (!isClicked) return 0;
 
     const std::string link = arguments[6];

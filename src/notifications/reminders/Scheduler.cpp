@@ -28,7 +28,7 @@ Scheduler::Scheduler(std::shared_ptr<IDesktopNotices> desktop, std::shared_ptr<I
     failed = this->desktop->failed.Subscribe([this](const std::string& notice) {
         this->analytics->LogEvent(ClientErrorEvent::Here("LocalNotificationsSchedulingException", notice));
     });
-    this->desktop->CancelAll();  // also those that the player sees: he is here
+    this->desktop->CancelAll();  // includes notices that are shown now, since the player is in the game
     if (AreNotificationsEnabled()) SendAll();
 }
 
@@ -46,7 +46,8 @@ void Scheduler::DisableNotifications() {
 
 void Scheduler::ScheduleNotification(Notification notification) {
     if (Text::Trim(notification.Id).empty()) return;
-    // That of the daily quest is scheduled anew whenever the player's settings are saved.
+    // The reminder of the daily quest is scheduled again whenever the settings are saved. If nothing has changed, there
+    // is nothing to do.
     if (IsToCome(notification) && std::ranges::count(wanted->notifications, notification) > 0) return;
     std::erase_if(wanted->notifications,
                   [&](const Notification& old) { return old.Id == notification.Id || !IsToCome(old); });
@@ -85,7 +86,7 @@ void Scheduler::Send(const Notification& notification) {
 }
 
 void Scheduler::SendAll() {
-    // Those that have come don't come again, even if the clock is set back.
+    // Drops the notifications whose time has passed, so that they don't come again if the clock is set back.
     std::erase_if(wanted->notifications, [this](const Notification& notification) { return !IsToCome(notification); });
     wanted.Save();
     for (const Notification& notification : wanted->notifications) Send(notification);

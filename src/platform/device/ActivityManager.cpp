@@ -7,7 +7,8 @@ namespace {
 
 int ignored = 0;
 
-// A return in the same frame as the pop still belongs to the system screen.
+// If the application resumes in the same frame as the pop, that still belongs to the system's screen. So the pop takes
+// effect one frame later.
 Routine PopAfterOneFrame() {
     co_yield NextFrame{};
     ignored = std::max(0, ignored - 1);

@@ -18,7 +18,8 @@ std::string ReadOrMakeId(const std::filesystem::path& file) {
     const std::optional<std::string> stored = Files::Read(file);
     if (stored && !Text::Trim(*stored).empty()) return std::string(Text::Trim(*stored));
     const std::string id = MakeGuid();
-    if (stored || !Files::Exists(file)) Files::Write(file, id);  // one that can't be read now may be there next time
+    // A file that exists but can't be read now isn't overwritten.
+    if (stored || !Files::Exists(file)) Files::Write(file, id);
     return id;
 }
 

@@ -13,7 +13,7 @@ namespace {
 
 constexpr std::string_view category = "Localization";
 
-// Once for each text, for whoever has written a new one.
+// Writes to the log which text has no translation, once for each. This is for developers who have written a new text.
 void TellThatItLacks(LanguageCode language, const std::string& text) {
     static std::set<std::string> known;
     const bool hasWords = std::ranges::any_of(text, [](unsigned char letter) { return std::isalpha(letter); });
@@ -64,7 +64,8 @@ std::optional<TranslationStore> LocalizationRuntime::LoadFirst(const Translation
     for (const LanguageCode language : CreateLanguagePriorityList(desired)) {
         const auto texts = read(fmt::format("{}.json", NameOf(language)));
         auto loaded = texts ? TranslationStore::Read(language, *keys, *texts) : std::nullopt;
-        if (!loaded && translations && language == current) break;  // others would be a step back
+        // The present translation is better than those further down the list.
+        if (!loaded && translations && language == current) break;
         if (!loaded) continue;
         current = language;
         formatter.SetCulture(language);

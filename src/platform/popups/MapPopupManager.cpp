@@ -45,7 +45,7 @@ public:
         LetUrgentWait(turns, result.value.numPopupsShowed);
         if (isNewSession) {
             CapSessionStart(turns);
-            isNewSession = false;  // also when one of them leads away from the map
+            isNewSession = false;  // reset before they run, because one of them may lead away from the map
             co_yield RunLocation(Location::SessionStart, turns, result);
         }
         if (result.value.flowBroken) co_return;
@@ -62,14 +62,15 @@ private:
 
         bool IsInvitation() const { return !data.WaitsAt.empty() && flow->beginUnseen; }
         bool Needs() const { return !flow->popups.empty() || !flow->silentActions.empty(); }
-        // What blocks comes last; then the urgent first, then by priority.
+        // Popups that block others come last. Among the rest the urgent ones come first, and then those with the
+        // highest priority.
         auto Order() const {
             return std::tuple(data.PopupType == Type::BlockFlow, data.PopupType == Type::BlockOtherPopups,
                               !data.IsUrgent, -static_cast<long>(data.Priority));
         }
     };
 
-    // Popups of a session's start are asked only then.
+    // Asks all popups what they want to show. Those of a session's start are asked only at the start of one.
     std::vector<Turn> Ask(int levelUnlockedIndex) {
         const auto config = configuration->GetConfig<PopupConfig>();
         std::vector<Turn> turns;
@@ -91,7 +92,7 @@ private:
                 popup->TryShowPopup(levelUnlockedIndex, *turn.flow);
                 if (turn.flow->isOwned) turn.data.IsUrgent = turn.data.CanWait = true;
                 turns.push_back(turn);
-            } catch (const std::exception& error) {  // the others, and the way on, don't depend on it
+            } catch (const std::exception& error) {  // the other popups still have their turn
                 Log::Error("the popup {} failed: {}", popup->Name(), error.what());
             }
         }
@@ -99,8 +100,8 @@ private:
         return turns;
     }
 
-    // One opens, unless the player is on his way to a level, or has closed another one not long ago. The others begin
-    // unseen, and wait at their buttons.
+    // Lets one invitation open its window. None opens if the player is on his way to a level or has recently seen
+    // another one. The others begin unseen, and their buttons get marks.
     void LetInvitationsWait(const std::vector<Turn>& turns, bool isOnHisWay) {
         bool mayOpen = !isOnHisWay && news->MayInvite();
         for (const Turn& turn : turns) {
@@ -132,8 +133,9 @@ private:
         });
     }
 
-    // Begun while there is room beside the later ones, of which the urgent take theirs first. Of the last one that
-    // comes in, the first popups may have to go.
+    // Limits the popups at the start of a session so that the later ones have room, of which the urgent ones count
+    // first. If the last flow that is let in has several popups, the limit may be exceeded, and its first popups are
+    // left out.
     void CapSessionStart(std::vector<Turn>& turns) const {
         const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
         int count = 0, reserved = 0;
@@ -164,15 +166,17 @@ private:
             if (data.PopupLocation != location || !data.Enabled) continue;
             for (const Callback& action : flow->silentActions) action();
             const int shownBefore = result.value.numPopupsShowed;
-            if (!data.IsUrgent && shownBefore >= most) continue;  // the player wants to play: next time
-            // What leads to another map is one, too. It counts at once, for it may not come back here.
+            // The player wants to play, so this one waits for next time.
+            if (!data.IsUrgent && shownBefore >= most) continue;
+            // A popup that leads to another map counts as an invitation, too. The pause begins before it is shown,
+            // because it may not come back here.
             const bool invites = !flow->popups.empty() && (turn.IsInvitation() || data.PopupType == Type::BlockFlow);
             const std::int64_t lastInvitation = news->LastInvitation();
             if (invites) news->Invites();
             for (Routine& popup : flow->popups) {
                 const int frame = Time::FrameCount();
                 co_yield std::move(popup);
-                // One that ends at once had nothing to show any more, and holds up nobody.
+                // A popup that ends in the same frame had nothing to show, and doesn't count.
                 if (Time::FrameCount() != frame) ++result.value.numPopupsShowed;
             }
             if (result.value.numPopupsShowed == shownBefore) {

@@ -85,7 +85,8 @@ TEST_F(MapPopupTest, ABlockingOneEndsTheRestButNotTheMove) {
     EXPECT_FALSE(result.value.ShouldShowLevelStartView());
 }
 
-// What is earned stays so, and its window comes at the next return.
+// If there are too many urgent popups, those that can wait are shown at the next return to the map. What they tell of
+// isn't lost.
 TEST_F(MapPopupTest, LetsUrgentOnesWaitThatLoseNothing) {
     Register("update", 3);
     for (const char* name : {"prize", "horns"}) Register(name, 2);
@@ -95,7 +96,7 @@ TEST_F(MapPopupTest, LetsUrgentOnesWaitThatLoseNothing) {
     EXPECT_EQ(Run(true, 3), "prize0 prize1 move horns0 horns1 ");
 }
 
-// He never comes to the map but on his way to the next level.
+// The player comes to the map only on his way to the next level.
 TEST_F(MapPopupTest, WhoOnlyWinsHearsOfWhatIsHis) {
     struct Event final : IMapPopup {
         Event(MapPopupTest& test, std::string name) : test(test), name(std::move(name)) {}
@@ -118,7 +119,7 @@ TEST_F(MapPopupTest, WhoOnlyWinsHearsOfWhatIsHis) {
     }
 }
 
-// The map and a return to the game may ask at the same time.
+// The map and a return to the game may both ask for the popups at the same time.
 TEST_F(MapPopupTest, RunsOneAfterTheOtherAlsoWhenOneIsCut) {
     Register("end", 1);
     Fiber first(FiberBucket::Manual), second(FiberBucket::Manual);
@@ -134,7 +135,7 @@ TEST_F(MapPopupTest, RunsOneAfterTheOtherAlsoWhenOneIsCut) {
     EXPECT_FALSE(manager->IsPopupFlowRunning());
 }
 
-// What it invites to begins either way.
+// The events begin whether their invitations are shown or not.
 TEST_F(MapPopupTest, OpensOneInvitationADay) {
     struct Event final : IMapPopup {
         Event(MapPopupTest& test, std::string name) : test(test), name(std::move(name)) {}
@@ -205,7 +206,7 @@ TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
     EXPECT_EQ(Run(false, 3), "move start0 ");
 }
 
-// Special offers always ask, and mostly have nothing to show.
+// Special offers always ask for a turn, but mostly have nothing to show.
 TEST_F(MapPopupTest, InThisGameOffersLeaveRoomForOthers) {
     struct Offer final : IMapPopup {
         explicit Offer(std::string_view name) : name(name) {}

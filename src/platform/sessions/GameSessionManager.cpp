@@ -43,7 +43,7 @@ private:
     bool hasCome = false;
 };
 
-// An unreadable date counts as none; the next check writes it anew.
+// The time when the game was last minimised. An unreadable one counts as missing, and is replaced at the next check.
 DateTime LoadLastMinimise() {
     return DateTime::Parse(VantrelPlayerPrefs::GetString(minimiseKey), dateFormat, DateTime::Kind::Utc)
         .value_or(DateHelper::DefaultTime());
@@ -83,7 +83,8 @@ void GameSessionManager::PlayerActed() {
     lastActed = now;
     if (!wasAway) return;
     StartNewSession();
-    if (now - lastReturned > Pause()) ActivityManager::Resume();  // else it was minimised, and has told so
+    // A game that was minimised has raised this event already.
+    if (now - lastReturned > Pause()) ActivityManager::Resume();
 }
 
 void GameSessionManager::StoreMinimise() {

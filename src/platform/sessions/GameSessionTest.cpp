@@ -29,7 +29,7 @@ struct GameSessionTest : testing::Test {
         facts.versionName = version;
         SystemInfoHelper::SetFacts(facts);
     }
-    // How many sessions began then.
+    // Lets the player act after this many seconds, and returns how many sessions that has begun.
     int ActAfter(double seconds) {
         clock->Move(seconds);
         sessions = 0;
@@ -79,7 +79,7 @@ TEST_F(GameSessionTest, BeginsWhenThePlayerComesBackToAWindowThatHeLeftAlone) {
     EXPECT_EQ(ActAfter(101), 1);
     EXPECT_EQ(returns, 1);
     clock->Move(101);
-    ActivityManager::Resume();  // it was minimised
+    ActivityManager::Resume();  // the game was minimised meanwhile
     EXPECT_EQ(ActAfter(0), 1);
     EXPECT_EQ(returns, 2);
 }

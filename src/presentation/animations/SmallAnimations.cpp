@@ -14,7 +14,7 @@ namespace {
 
 constexpr float circle = 2 * std::numbers::pi_v<float>;
 
-// There and back, from 0 to 1; the higher the power, the sharper.
+// Swings from 0 to 1 and back. A higher power makes the peak sharper.
 float Swing(double angle, float power) { return std::pow(0.5f + 0.5f * static_cast<float>(std::sin(angle)), power); }
 
 }  // namespace
@@ -87,11 +87,11 @@ void StepAsideWhileHeld::Started() {
     Owner().SetLocalPosition(Owner().LocalPosition() + way * curve.Evaluate(time));
 }
 
-// The layout may move it meanwhile, so each step only adds its part of the way.
+// The layout may move the object meanwhile, so each step only adds its own part of the way.
 void StepAsideWhileHeld::Update() {
     heldFor = UICamera::InputDisabled() ? heldFor + Time::UnscaledDelta() : 0;
     const float before = time, step = Time::UnscaledDelta();
-    const bool isAway = heldFor > (time > 0 ? 0 : patience);  // who isn't there yet needs no patience
+    const bool isAway = heldFor > (time > 0 ? 0 : patience);  // an object that isn't there yet stays away without delay
     time = std::clamp(time + (isAway ? step : -step), 0.0f, curve.Length());
     if (time != before)
         Owner().SetLocalPosition(Owner().LocalPosition() + way * (curve.Evaluate(time) - curve.Evaluate(before)));

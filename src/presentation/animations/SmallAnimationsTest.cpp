@@ -27,7 +27,7 @@ struct SmallAnimationsTest : testing::Test {
         EXPECT_EQ(log.Text(), "");
         return SceneObject::Clone(*tree);
     }
-    // A component shows the time at the beginning of the frame.
+    // Runs frames for this long. Components use the time at which a frame begins.
     void Run(float seconds) {
         for (float time = 0; time < seconds; time += 0.0625f) scene.Frame(0.0625f);
     }

@@ -49,10 +49,11 @@ void AudioAnalyser::StopSinging() {
 
 void AudioAnalyser::UpdateAudioAnalysis() {
     if (IsAudioEnabled() && !source->IsPlaying()) {
-        if (isPlaying) StopSinging();  // a song that doesn't loop is over
+        if (isPlaying) StopSinging();  // the song has ended, since it doesn't loop
         return;
     }
-    // Whatever the pitch, a voice stays where the song is.
+    // A changed pitch makes the voice faster or slower. So its place is set in each frame, which keeps it together with
+    // the song.
     if (std::abs(source->Pitch() - 1) > 1e-5f && source->Clip()) source->SetSeconds(Time::Now() - timeStarted);
     SingingUpdated(IsAudioEnabled() ? GetLevelUsingSpectrum() : MadeUpLevel());
 }

@@ -42,7 +42,7 @@ TEST_F(BandTest, DealsEachVoiceOnce) {
     band->SetMultiTrack(choir);
     EXPECT_EQ(ClipOf(0) + ClipOf(1) + ClipOf(2) + ClipOf(3), "CatChoirBassCatChoirAltoCatChoirSopranoCatChoirTenor");
 
-    // Two who want the same: the second takes the next one. Nobody knows the third.
+    // Yellow and red want the same voice, so the second one takes the next that is left. Nobody knows a white singer.
     band->ConfigureSingers(false, {{"yellow", "red", "white"}});
     band->SetMultiTrack(choir);
     EXPECT_EQ(ClipOf(0) + ClipOf(1), "CatChoirAltoCatChoirBass");

@@ -96,7 +96,7 @@ void SingingBand::SetMultiTrack(std::shared_ptr<MultiTrack> newSong) {
     std::ranges::stable_sort(sorted, std::greater(), [](const auto& slot) { return slot->Info()->preferredVoice; });
     for (const auto& slot : sorted) slot->SetVoice(*song, voices.GrabVoice(slot->Info()->preferredVoice));
 
-    // The same recording twice would only be louder.
+    // If two singers have the same recording, only one of them is heard. Together they would just be louder.
     std::set<const AudioClip*> heard;
     for (const auto& slot : slots) slot->Source().SetVolume(heard.insert(slot->Source().Clip().get()).second ? 1 : 0);
     if (accompaniment) accompaniment->SetClip(song->backgroundAudio);
@@ -110,7 +110,7 @@ void SingingBand::StartSinging(bool looping) {
         accompaniment->SetLoops(looping);
         accompaniment->Play();
     }
-    // All are at the same place of the song.
+    // All voices begin at the same place of the song.
     const int frame = slots.front()->Source().Frame();
     for (std::size_t i = 1; i < slots.size(); ++i) slots[i]->Source().SetFrame(frame);
     if (accompaniment) accompaniment->SetFrame(frame);

@@ -49,7 +49,7 @@ void SingingCharacter::SetVoice(const MultiTrack& song, std::optional<MultiTrack
 void SingingCharacter::Play(std::string_view animation) {
     if (!skeleton || !skeleton->HasAnimation(animation)) return;
     const auto entry = skeleton->PlayAnimation(0, animation, true);
-    entry->SetTime(entry->endTime * static_cast<float>(singerId.size() % 4) / 4);  // not all alike
+    entry->SetTime(entry->endTime * static_cast<float>(singerId.size() % 4) / 4);  // singers don't move in step
 }
 
 void SingingCharacter::MoveMouth(bool isOpen) {

@@ -97,7 +97,7 @@ private:
     ButtonAreaCategory category;
     Handle<ButtonAreaButton> prefab, instance;
     IButtonAreaModel::Callbacks callbacks;
-    std::vector<Handle<ButtonArea>> areas;  // the last one has the button
+    std::vector<Handle<ButtonArea>> areas;  // the button is in the last one of these
     Subscription clicked;
 };
 
@@ -123,7 +123,7 @@ public:
         for (auto button = leaving.rbegin(); button != leaving.rend(); ++button) Unregister(*button);
     }
 
-    // Buttons of other categories come first, and those that aren't named last.
+    // Orders the buttons of a category as the configuration says. Those that it doesn't name come last.
     void PrioritizeRegisteredButtonsInCategory(ButtonAreaCategory category) override {
         const auto current = config.Get();
         const auto wanted = std::ranges::find_if(current->ButtonPrioritiesPerAreaCategory, [&](const auto& priority) {

@@ -81,7 +81,7 @@ TEST_F(ButtonAreaTest, TheButtonIsInTheAreaThatCameLast) {
     EXPECT_EQ(button->Owner().Parent(), second.Owner().Find("Features#2"));
     EXPECT_EQ(button->Get<UIElement>()->Size(), vec2(90, 80));
 
-    second.Owner().Destroy();  // without a word to anybody
+    second.Owner().Destroy();  // destroyed without having been closed
     scene.Frame();
     EXPECT_EQ(Find(), button.Get());
     EXPECT_EQ(button->Owner().Parent(), first.Owner().Find("Features"));
@@ -100,7 +100,8 @@ TEST_F(ButtonAreaTest, AnAreaWithATemplateIsForThatButtonOnly) {
     Show(view);
     system.model->RegisterButton(ButtonAreaCategory::Features, other);
     EXPECT_EQ(Find(), nullptr);
-    system.model->RegisterButton(ButtonAreaCategory::None, chest);  // at once, though the area is there already
+    // The new button appears at once in an area that exists already.
+    system.model->RegisterButton(ButtonAreaCategory::None, chest);
     ASSERT_TRUE(Find());
     EXPECT_EQ(Find()->Owner().LocalPosition(), vec3(7, 0, 0));
     system.model->UnregisterButton(chest);

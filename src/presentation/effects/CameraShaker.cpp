@@ -10,7 +10,7 @@
 
 namespace {
 
-// Where each camera is at rest: as it was before its first shake. Two shakes at a time both know it.
+// Where a camera stood before it was shaken. Two shakes at the same time share this.
 struct Rest {
     Handle<UICamera> camera;
     vec2 position;

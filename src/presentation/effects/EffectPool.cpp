@@ -47,7 +47,7 @@ SpawnedEffect* EffectPool::SpawnEffect(const std::string& name, vec3 position, i
     object.SetLocalScale(original->second->LocalScale());
     object.SetLayerOfTree(layer);
     auto& effect = object.Need<SpawnedEffect>();
-    runningEffects.push_back({&effect, name});  // first, since an effect may end in its first step
+    runningEffects.push_back({&effect, name});  // added first, since an effect may end in its first step
     effect.StartEffect(true, std::move(parameters));
     EffectSpawned.Raise(name, effect);
     return &effect;

@@ -96,7 +96,8 @@ TEST_F(EffectsTest, ComeFromThePoolAndGoBackToIt) {
 }
 
 TEST_F(EffectsTest, CountOnlyWhatTheLevelWaitsFor) {
-    // One that ends in its first step is never left over, nor is who waits for it told of the next one.
+    // An effect that ends in its first step isn't left in the list. `onFinished`, which is set after that, must not be
+    // called for the next effect.
     pool.SpawnEffect("Puff", vec3(0), 0)->onFinished = [] { ADD_FAILURE(); };
     pool.SpawnEffect("Puff", vec3(0), 0);
     EXPECT_FALSE(pool.AnyEffectsPlaying());

@@ -18,7 +18,7 @@ class NotesMesh : public Component {
 public:
     static void Describe(Description<NotesMesh>& type);
 
-    // Makes it anew along the points, or else along the objects of the template.
+    // Makes the mesh again. CreateSplineMesh uses these points, and UpdateMesh the objects of the template.
     void UpdateMesh();
     void CreateSplineMesh(const std::vector<vec3>& points);
 

@@ -41,7 +41,7 @@ Routine ParticleTrailEffect::AnimationLogic(EffectParameters) {
         timer += Time::Delta();
         if (followObject) Owner().SetPosition(followObject->Position());
         co_yield NextFrame{};
-        setEmission(true);  // not before it is where it belongs
+        setEmission(true);  // begins when the effect is at its place
     }
     setEmission(false);
     for (bool isAlive = true; isAlive;) {
@@ -85,7 +85,7 @@ void EffectSpawner::Disabled() {
 Routine EffectSpawner::Spawn(std::size_t index) {
     const Spawner& spawner = spawners[index];
     while (true) {
-        // At least a frame, so that a pause of nothing doesn't stop the game.
+        // Waits one more frame, because a pause of 0 seconds would otherwise never let the game go on.
         co_yield FiberHelper::Wait(GlobalRandom::Range(spawner.minFrequency, spawner.maxFrequency));
         co_yield NextFrame{};
         if (!spawner.spawnLocation) continue;

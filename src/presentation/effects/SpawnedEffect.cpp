@@ -4,9 +4,9 @@
 #include "runtime/FiberCtrl.h"
 
 void SpawnedEffect::StartEffect(bool despawnOnExit, EffectParameters parameters) {
-    onFinished = nullptr;  // of somebody who asked for it when it had ended already
+    onFinished = nullptr;  // may have been set after the last run had ended
     logic = std::make_shared<Fiber>();
-    const auto started = logic;  // it may end at once
+    const auto started = logic;  // keeps the fiber, since the effect may end in its first step
     started->Start(AnimateAndDespawn(despawnOnExit, std::move(parameters)));
 }
 

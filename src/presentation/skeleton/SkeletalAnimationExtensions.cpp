@@ -20,12 +20,13 @@ std::string ToLower(std::string text) {
     return text;
 }
 
-// The remainder from 0 up to the length.
+// The remainder of a division, which is never negative.
 double Repeat(double value, double length) { return value - std::floor(value / length) * length; }
 
 bool IsThere(float eventTime) { return eventTime >= -0.5f; }
 
-// Neither replaced, nor over, nor gone with its puppet: something may still come of it.
+// Whether this animation is still playing on the puppet. It isn't when it was replaced, is over, or the puppet was
+// destroyed.
 bool IsPlaying(const Handle<SkeletalAnimation>& skeleton, const std::shared_ptr<TrackEntry>& entry) {
     return skeleton && skeleton->Current() == entry && (entry->loop || entry->Time() < entry->endTime);
 }

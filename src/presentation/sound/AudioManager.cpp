@@ -101,7 +101,7 @@ private:
 
 AudioClientSystem AudioClientSystemBuilder::Build() {
     const auto client = std::make_shared<AudioClient>();
-    // While sound effects are off their sources are set up all the same, and stay silent.
+    // While sound effects are switched off, their sources are still set up, but stay silent.
     SoundDefinition::SetSoundDisabler([client = std::weak_ptr(client)] {
         const auto living = client.lock();
         return living && !living->manager.SoundEffectsActive();

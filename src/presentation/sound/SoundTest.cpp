@@ -146,7 +146,7 @@ std::vector<std::int16_t> SamplesOf(const AudioClip& clip) {
     return samples;
 }
 
-// What authors wrote: every sound is there, audible, not clipped, and ends softly; music goes round without a jump.
+// All sounds in the database exist, are audible, aren't clipped, and end softly. Music loops without a jump.
 TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
@@ -180,7 +180,7 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
         if (isMusic) {
             EXPECT_LT(step, 1500);
         } else {
-            EXPECT_LT(std::abs(samples.front()), loudest / 6);  // what follows at once is louder
+            EXPECT_LT(std::abs(samples.front()), loudest / 6);  // the sound begins more quietly than it goes on
             EXPECT_LT(std::abs(samples.back()), 20);
         }
     }
@@ -226,7 +226,8 @@ TEST_F(SoundTest, VoicesOfSongsBeginWhenTheSongSays) {
             };
             EXPECT_GT(loudest(voice.audioStartTime, voice.audioStartTime + 0.3f), 1000);
             if (voice.audioStartTime > 2) {
-                EXPECT_LT(loudest(1, voice.audioStartTime - 0.01f), 300);  // the room of the end goes round
+                // Only the echo of the end is heard, since the song loops.
+                EXPECT_LT(loudest(1, voice.audioStartTime - 0.01f), 300);
             }
         }
     }

@@ -234,7 +234,7 @@ void TutorialGuide::SetupElement(const TutorialStage& newStage) {
     Arrange();
 }
 
-// He comes first, and then he speaks.
+// The captain comes in first, and speaks when he is there.
 Routine TutorialGuide::AnimateIn() {
     const Handle<SceneObject> words = &bubble->Owner();
     words->SetLocalScale(0);
@@ -256,7 +256,8 @@ std::vector<Rect> TutorialGuide::Holes() const {
     return holes;
 }
 
-// The holes follow their elements, and the window may change.
+// The holes follow their elements, and the window may change its size. If anything has moved, the captain is placed
+// again.
 void TutorialGuide::LateUpdate() {
     auto places = Holes();
     places.push_back(room->GetRectInWorldPos());
@@ -286,7 +287,7 @@ void TutorialGuide::Arrange() {
     auto& speech = *bubble->GetInstance<TutorialSpeechBubble>();
     const vec2 free(std::min(screen.width, 640.0f) - 2 * side, screen.height - 2 * side);
     const Rect area = Rect::FromCenter(screen.Center(), free);
-    // Where there is no room for the captain his words are enough.
+    // If there is no room for the captain, only his words are shown.
     float leastCovered = 0, bestWidth = 0;
     bool withCaptain = true;
     vec2 place;

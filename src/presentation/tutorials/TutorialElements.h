@@ -22,8 +22,9 @@ struct TutorialStage {
     std::shared_ptr<MaskOverlay> darkness;
 
     SceneObject* Find(const std::string& elementPath) const;  // null for an empty path
-    bool IsCovered() const;                                   // by a dialog that came later
-    // Takes the next press wherever it is, so that it reaches no button. A dialog above can be used meanwhile.
+    bool IsCovered() const;                                   // whether a dialog has opened above the step
+    // Waits for a press anywhere and takes it, so that it doesn't reach a button. A dialog above the step can be used
+    // meanwhile.
     Routine WaitForAnyInput() const;
 };
 
@@ -44,7 +45,7 @@ public:
     virtual ~ITutorialTeardownElement() = default;
     virtual void Teardown() = 0;
 };
-// Is filled before that by the provider of this name.
+// A component of this kind is filled by the provider with its name before the step is set up.
 class ITutorialDataProviderElement {
 public:
     virtual ~ITutorialDataProviderElement() = default;
@@ -59,8 +60,8 @@ public:
     Routine WaitForCompleteStepCondition(TutorialStage stage) override { return stage.WaitForAnyInput(); }
 };
 
-// When a button of the view is clicked, which then does what it always does. All others are off. When there is none, or
-// none any more, any press will do.
+// The step is done when a certain button of the view is clicked, which then does its usual work. All other buttons are
+// off. If there is no such button, or it has been destroyed, any press will do.
 class TutorialCompleteStepOnElement final : public Component,
                                             public ITutorialCompleteStep,
                                             public ITutorialSetupElement,
@@ -134,7 +135,7 @@ private:
     Handle<SceneObject> transformToFollow;
 };
 
-// Lifts an object of the view above the dark, with all below it, as long as this one is there.
+// Lifts an object of the view, with everything below it, above the dark. It is put back when the step ends.
 class TutorialElementLayerChanger final : public Component,
                                           public ITutorialSetupElement,
                                           public ITutorialTeardownElement {
@@ -175,7 +176,8 @@ private:
     std::string scrollTutorialViewElementPath;
 };
 
-// Puts values into a label: "{lives}". What the captain says gets those of all extensions in the step by itself.
+// Replaces keywords such as "{lives}" in a label by values. In the captain's words, the keywords of all extensions in
+// the step are replaced.
 class TutorialElementKeywordReplacer final : public Component, public ITutorialSetupElement {
 public:
     class IExtension : public ITutorialDataProviderElement {

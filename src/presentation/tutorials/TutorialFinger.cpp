@@ -40,7 +40,7 @@ void TutorialFinger::UpdateFingerSprites(FingerState state) {
     fingerPing->Owner().SetActive(state != FingerState::Disabled);
 }
 
-// The routine advances twice a frame, which is the pace that its waits were chosen for.
+// The fiber is stepped twice a frame. The waits of its routine were chosen for that pace.
 void TutorialFinger::Update() {
     fiber.Step();
     if (Input::WentDown(0)) fiber.Terminate();

@@ -27,7 +27,7 @@ void TutorialPersistableState::MergeFromOther(const TutorialPersistableState& ne
 
 namespace {
 
-// The settings may be replaced at any time, so they are asked anew.
+// Remembers one tour in the player's settings. These may be replaced at any time, so they are looked up each time.
 class DefaultTutorialPersistLogic final : public ITutorialPersistLogic {
 public:
     DefaultTutorialPersistLogic(UserSettingsGetter<TutorialPersistableState> state, std::string persistId)

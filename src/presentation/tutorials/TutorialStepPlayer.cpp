@@ -25,7 +25,7 @@ Routine FadeAway(std::shared_ptr<MaskOverlay> darkness) {
     co_yield FiberHelper::Wait(0.6f);
 }
 
-// What a step changes of its view, and gives back.
+// Remembers what a step changes in its view, and changes it back at the end.
 class StepScene {
 public:
     StepScene(UIView& stepView, const SceneObject& content, std::shared_ptr<MaskOverlay> darkness) {
@@ -50,20 +50,21 @@ public:
         overlay.ignoreSafeArea = stepView.ignoreSafeArea;
         overlay.ignoreVerticalSafeArea = stepView.ignoreVerticalSafeArea;
         SceneObject& shown = SceneObject::Clone(content, &object);
-        shown.SetLocalPosition(shown.LocalPosition() - vec3(0, 0, 100));  // before all that it lifts out of the view
+        // In front of everything that the step lifts out of the view.
+        shown.SetLocalPosition(shown.LocalPosition() - vec3(0, 0, 100));
         stage.overlay = &overlay;
         closed = manager.ShowViewInstance(overlay);
     }
 
-    // The step is set up. What the view does from now on with a button that is as it was, isn't undone: a gift that the
-    // player has taken stays taken.
+    // Called when the step has been set up. Buttons that the step hasn't changed are left alone from now on. So if the
+    // view switches one off, as for a gift that was taken, it stays off.
     void LeaveUnchangedButtons() {
         std::erase_if(viewButtons, [](const auto& entry) {
             const auto& [button, wasEnabled] = entry;
             return !button || button->IsEnabled() == wasEnabled;
         });
     }
-    // Neither of the two views has gone.
+    // Whether both views still exist and aren't closing.
     bool IsThere() const {
         return stage.stepView && stage.overlay && !stage.stepView->IsClosing() && !stage.overlay->IsClosing() &&
                layer && layer->View() == stage.stepView.Get();
@@ -71,7 +72,7 @@ public:
     void Close() const {
         if (stage.overlay) stage.overlay->Close(0);
     }
-    // The back key leaves the view as it always does, and the tour with it, which goes on when the view comes back.
+    // The back key leaves the view as usual. The tour ends with it, and goes on when the view comes back.
     void FollowBackKey() const {
         if (!UIViewManager::Instance().IsEscapeKeyDownAndAvailable(stage.overlay->Owner().Layer())) return;
         for (const auto& [button, wasEnabled] : viewButtons) {
@@ -92,7 +93,7 @@ public:
 
 private:
     Handle<UIViewLayer> layer;
-    std::vector<std::pair<Handle<UIButton>, bool>> viewButtons;  // and whether they were enabled
+    std::vector<std::pair<Handle<UIButton>, bool>> viewButtons;  // each with whether it was enabled before
     bool wasBlocking = false;
 };
 
@@ -103,7 +104,7 @@ bool TutorialStepPlayer::IsViewNameOnTop(const std::string& viewName) {
     return top && top->Owner().Name().contains(viewName);
 }
 
-// The player can't open another one while they move.
+// Waits until the view is on top and rests. The player can't open another one while the views move.
 Routine TutorialStepPlayer::WaitForStepViewToShowOnTop(std::string viewName) {
     while (!IsViewNameOnTop(viewName)) co_yield NextFrame{};
     UICamera::DisableInput();
@@ -116,7 +117,7 @@ Routine TutorialStepPlayer::Run(ViewTutorials::TutorialStep step) {
     while (!isComplete) {
         if (!IsViewNameOnTop(step.viewName)) End();
         co_yield WaitForStepViewToShowOnTop(step.viewName);
-        // The game may have shown another one meanwhile.
+        // The game itself may have shown another view meanwhile.
         if (IsViewNameOnTop(step.viewName))
             co_yield ShowOver(UIViewManager::Instance().GetTopLayerView(), step.tutorialStepContentName, isComplete);
     }

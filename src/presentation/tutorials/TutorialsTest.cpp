@@ -64,7 +64,7 @@ protected:
         std::filesystem::remove_all(application.DataFolder());
     }
 
-    // As if the game had been killed.
+    // Starts the game again, as after it was killed.
     void Restart() {
         tours = nullptr;
         if (UIViewManager::Exists()) UIViewManager::Instance().CloseAll();
@@ -112,7 +112,8 @@ TEST_F(TutorialsTest, LeavesTheViewAsItWas) {
     PressAnywhere();
     EXPECT_EQ(Step(), "Chest");
     EXPECT_TRUE(chest.IsEnabled());
-    EXPECT_LT(StepView()->Owner().Children().front()->Position().z, chest.Owner().Position().z - 50);  // he is in front
+    // The captain stands in front of the chest.
+    EXPECT_LT(StepView()->Owner().Children().front()->Position().z, chest.Owner().Position().z - 50);
     PressAnywhere();
     EXPECT_EQ(Step(), "Chest");
     EXPECT_FALSE(persistence->HasCompletedTutorial("chest"));
@@ -128,7 +129,8 @@ TEST_F(TutorialsTest, LeavesTheViewAsItWas) {
     EXPECT_EQ(told, "tutorialStarted tutorialStep tutorialStep tutorialStep tutorialStep tutorialEnded ");
 }
 
-// What is tapped switches itself off, like a gift that was taken, or was off before.
+// The chest's button switches itself off when it is tapped, like a gift that was taken. In the second run it was off
+// before.
 TEST_F(TutorialsTest, LeavesButtonsOff) {
     AddTour("chest", {"Chest", "Welcome"}).persistBehaviour = TutorialPersistBehaviour::Never;
     for (const bool wasOff : {false, true}) {
@@ -161,7 +163,7 @@ TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
     Play(0.2f);
     EXPECT_TRUE(AlmostEqual(StepView()->Element().Size(), view->Element().Size()));
 
-    // The view goes, by itself, with everything else, or with the back key, and comes back: the step waits for it.
+    // The view closes by itself, together with all others, or with the back key. The step waits until it comes back.
     const std::function<void()> ways[]{
         [&] { view->Close(0); }, [] { UIViewManager::Instance().CloseAll(); },
         [&] {
@@ -181,7 +183,7 @@ TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
         ASSERT_EQ(Step(), "Chest");
     }
 
-    // What should be touched vanishes. Any press will do, but not one that is meant for a dialog above.
+    // The button that should be touched is destroyed. Any press will do then, except one on a dialog above.
     view->Owner().Find("Safe/Chest")->Destroy();
     Play(0.2f);
     EXPECT_TRUE(UICamera::InputDisabled());
@@ -215,7 +217,7 @@ TEST_F(TutorialsTest, WaitsForViewsThatNeedTime) {
     late->Add<UIElement>().SetSize({640, 960});
     const auto& prefab = late->Add<LateView>();
     auto& view = dynamic_cast<LateView&>(*UIViewManager::Instance().ShowViewFromPrefab(prefab).View());
-    // Another one comes and goes meanwhile.
+    // Another view opens and closes meanwhile.
     UIViewManager::Instance().ShowViewFromPrefab(prefab).View()->Close(0);
     Play(1);
     EXPECT_EQ(Step(), "");
@@ -246,7 +248,7 @@ TEST_F(TutorialsTest, ComesBackUntilItIsKnown) {
     Restart();
     EXPECT_EQ(begins(), "");
 
-    // What another device knows is known here too.
+    // A tour that is known on another device is known here, too.
     auto& state = settings->GetSettings<TutorialPersistableState>();
     state.MergeFromOther({{"finish", "elsewhere"}}, nullptr);
     EXPECT_EQ(state.completedTutorials, (std::vector<std::string>{"once", "finish", "elsewhere"}));

@@ -12,7 +12,7 @@ void EngineObjectPool::Alloc(int amount) {
 }
 
 SceneObject& EngineObjectPool::Instantiate() {
-    std::erase_if(instances, [](const auto& instance) { return !instance; });  // gone with their scene
+    std::erase_if(instances, [](const auto& instance) { return !instance; });  // destroyed together with their scene
     if (instances.empty()) Alloc(batchSize);
     SceneObject& instance = *instances.back();
     instances.pop_back();

@@ -13,7 +13,7 @@ public:
 
     void Alloc(int amount);
     SceneObject& Instantiate();
-    void Destroy(SceneObject* instance);  // back to the pool
+    void Destroy(SceneObject* instance);  // returns the object to the pool
     void Destroy();                       // those that wait here, for good
     void SetLayer(int layer);
     int Available() const { return static_cast<int>(instances.size()); }

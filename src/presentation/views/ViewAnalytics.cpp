@@ -17,7 +17,7 @@ std::string TextOf(const std::any& parameter) {
     return text;
 }
 
-// What a view was shown with, as far as it has a text; the rest is told by its place.
+// Describes the view's parameters. Those without a text are only counted by commas.
 std::string DescribeParameters(const UIView& view) {
     std::string text;
     for (const std::any& parameter : view.Parameters()) {
@@ -60,7 +60,7 @@ void ViewReporterRepository::Closed(UIView& view) {
     analytics->LogEvent(event);
 }
 
-// Some systems tell of the focus twice, or of its return only.
+// Some systems report the loss of the focus twice, or only its return.
 void ViewReporterRepository::FocusChanged(bool isFocused) {
     if (!isFocused && !focusLostAt) focusLostAt = clock();
     if (!isFocused || !focusLostAt) return;

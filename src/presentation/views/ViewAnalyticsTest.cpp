@@ -24,7 +24,8 @@ TEST(ViewAnalytics, CountsTheSecondsThatThePlayerLooked) {
     prefab->Add<UIElement>().SetSize({640, 960});
     prefab->Add<WatchedView>();
 
-    // Seconds until the next change of the focus; the last ones until the view is closed.
+    // `focus` lists how many seconds pass before each change of the focus, and `rest` how many before the view is
+    // closed.
     struct Case {
         std::vector<std::pair<double, bool>> focus;
         double rest;
@@ -33,7 +34,7 @@ TEST(ViewAnalytics, CountsTheSecondsThatThePlayerLooked) {
     const Case cases[] = {
         {{}, 11, 11},
         {{{2, false}, {4, true}}, 4, 6},
-        {{{2, false}}, 5, 2},            // closed while nobody looks
+        {{{2, false}}, 5, 2},            // closed while the player looks at another window
         {{{3, true}}, 4, 4},             // that was before it was shown
         {{{1, true}, {1, true}}, 9, 11}  // nobody had looked away
     };

@@ -45,8 +45,8 @@ bool AgeInfoManager::ShouldShow() const {
            GetCountryConsentRequirement();
 }
 
-// A dialog that something else has closed was answered by nobody, and one that asked less than is required now doesn't
-// count: both are asked again.
+// Asks until the player has answered. If something else closes the dialog, or the law has come to require more than it
+// has asked, he is asked again.
 Routine AgeInfoManager::Show() {
     while (ShouldShow()) {
         const TypeInfo& view = DoesCountryRequireAgeInput() ? TypeOf<AgeInfoView>() : TypeOf<UserConsentView>();

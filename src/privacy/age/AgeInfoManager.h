@@ -37,7 +37,7 @@ public:
     const std::shared_ptr<ApplicationExit> exit;
 
 private:
-    // The first one for the country that the device is set to.
+    // The first requirement for the country that the device is set to.
     std::optional<CountryConsentRequirement> GetCountryConsentRequirement() const;
 
     std::shared_ptr<IConfigurationManager> configuration;

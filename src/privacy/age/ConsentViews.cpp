@@ -23,7 +23,7 @@ void UserConsentView::Describe(Description<UserConsentView>& type) {
 }
 
 void UserConsentView::ViewLoad(const ViewParameters&) {
-    // The cross ends the game: who wants to be rid of a dialog with the back key doesn't mean that.
+    // The cross ends the game. A player who presses the back key to close the dialog doesn't want that.
     frame->GetInstance()->Find("Close")->Need<UIButton>().clickOnEscapeKey = false;
     const auto* shownBy = Parameter<std::shared_ptr<AgeInfoManager>>(0);
     if (!shownBy) return;
@@ -33,7 +33,7 @@ void UserConsentView::ViewLoad(const ViewParameters&) {
     if (manager->pages->Privacy().empty()) TakeOut(*privacy, rowHeight);
 }
 
-// What is above and below it comes together, and so does the frame around its middle.
+// Hides a row. The parts above and below move together, and the frame shrinks around its middle.
 void UserConsentView::TakeOut(SceneObject& row, float height) {
     row.SetActive(false);
     const float middle = row.LocalPosition().y;
@@ -66,7 +66,7 @@ void AgeInfoIncrementButton::Describe(Description<AgeInfoIncrementButton>& type)
 }
 
 void AgeInfoIncrementButton::Started() {
-    // Whoever left the game with his finger on the button doesn't hold it any more.
+    // If the player has left the game with his finger on the button, it is no longer held when he comes back.
     if (const auto lifeCycle = ManagerRepository::Find<IApplicationLifeCycleEvents>())
         returned = lifeCycle->applicationWillEnterForeground.Subscribe([this] { Release(); });
 }

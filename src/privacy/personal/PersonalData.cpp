@@ -37,8 +37,8 @@ struct PersonalDataEvent {
         type.Parameter("AppCenterCrashesInstallId", &PersonalDataEvent::appCenterCrashesInstallId);
     }
 
-    // Its order and the version at its end are part of what players have stored: with another one, everybody would
-    // report once more.
+    // A digest of all values. Players have stored it, so if the order of the values or the version at the end changes,
+    // everybody reports once more.
     std::string Digest() const {
         std::string values;
         for (const Text& value : {externalId, email, profileName, firstName, lastName, displayName, profileCountry,

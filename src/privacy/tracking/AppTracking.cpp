@@ -9,7 +9,7 @@
 namespace {
 
 struct AppTrackingConfig {
-    std::string EnableFromIOSVersion;  // the first one whose players are asked; empty: none
+    std::string EnableFromIOSVersion;  // the first version whose players are asked; empty when nobody is
     static void Describe(auto& type) {
         type.With(ConfigProvider{"AppTracking"}).Json("EnableFromIOSVersion", &AppTrackingConfig::EnableFromIOSVersion);
     }
@@ -45,7 +45,7 @@ Routine AppTracking::Show() {
 
 void AppTracking::Completed() {
     const TrackingAuthorizationStatus status = authorization->GetStatus();
-    if (status < TrackingAuthorizationStatus::Restricted) {  // it was put off: he is asked again
+    if (status < TrackingAuthorizationStatus::Restricted) {  // the player has put the question off, and is asked again
         VantrelLogger::Info(
             "AppTracking", [&] { return fmt::format("TrackingAuthorizationStatus={} is not valid.", NameOf(status)); });
         return;

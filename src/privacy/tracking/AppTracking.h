@@ -33,7 +33,7 @@ public:
 
     int GetPriority() const override { return 0; }
     bool ShouldShow() const override;
-    // The system shows its question in its own time: nobody waits for the answer.
+    // Has the system ask the player. It does so in its own time, and nobody waits for the answer.
     Routine Show() override;
 
     TrackingAuthorizationStatus GetTrackingAuthorizationStatus() const override { return authorization->GetStatus(); }

@@ -18,7 +18,7 @@ vec3 Transform(const mat4& world, vec3 point) {
     return vec3(moved.x, moved.y, moved.z) / moved.w;
 }
 
-// Also of a list to itself.
+// Appends a list to another one, which may be the same.
 template <class T>
 void Append(std::vector<T>& list, const std::vector<T>& added, T offset = {}) {
     const std::size_t count = added.size();

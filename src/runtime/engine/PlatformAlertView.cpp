@@ -6,7 +6,7 @@ namespace {
 
 Routine WaitForAnswer(std::string title, std::string message, std::vector<std::string> buttons,
                       std::function<void(int)> callback) {
-    // Shared, since the alert outlives a routine that is terminated.
+    // The answer is shared, because the alert stays open when this routine is terminated.
     const auto answer = std::make_shared<std::optional<int>>();
     NativeAlert::Show({std::move(title), std::move(message), std::move(buttons),
                        [answer](std::optional<std::size_t> pressed) { *answer = pressed == 1u ? 1 : 0; }});

@@ -54,11 +54,11 @@ void Fiber::Start(std::shared_ptr<IFiberRunnable> runnable, Place place) {
 bool Fiber::Step() {
     for (;;) {
         if (levels.empty()) return false;
-        const Routine top = levels.back().code;  // a routine may end its own fiber: its frame lives until it returns
+        const Routine top = levels.back().code;  // kept until it returns, because a routine may end its own fiber
         const int serial = levels.back().serial;
         const bool isAlive = top.Advance();
         if (levels.empty()) return false;
-        if (levels.back().serial != serial) return true;  // it has started something else in its place
+        if (levels.back().serial != serial) return true;  // the routine has started something else in its place
         if (!isAlive) {
             Pop(false);
         } else if (Interpret(std::exchange(top.Current(), NextFrame{}))) {
@@ -127,7 +127,8 @@ void Fiber::GotoState(Routine routine) {
 
 void Fiber::Pop(bool isTerminating) {
     if (levels.empty()) return;
-    const Level level = std::move(levels.back());  // freed last: its handlers may refer to the routine's locals
+    // Freed last, because its handlers may refer to the routine's local variables.
+    const Level level = std::move(levels.back());
     levels.pop_back();
     if (level.onExit) level.onExit();
     if (isTerminating && level.onTerminate) level.onTerminate();
@@ -143,7 +144,8 @@ void Fiber::TerminateIfAble(const std::shared_ptr<Fiber>& fiber) {
 }
 
 void Fiber::Forget() {
-    const auto forgotten = std::exchange(levels, {});  // freeing them may lead back here
+    // Moved out first, because freeing them may call this fiber again.
+    const auto forgotten = std::exchange(levels, {});
 }
 
 std::string Fiber::ToString() const {

@@ -7,7 +7,8 @@ namespace {
 
 Handle<FiberCtrl> instance;
 
-// Steps each fiber of a list, also those that join meanwhile. Those that have ended leave the list, for `ended`.
+// Steps each fiber of a list, including those that are added meanwhile. Fibers that have ended are removed and passed
+// to `ended`.
 template <class Ended>
 void StepAll(std::vector<std::shared_ptr<Fiber>>& fibers, Ended ended) {
     for (std::size_t i = 0; i < fibers.size();) {
@@ -65,13 +66,13 @@ void FiberCtrl::Update() {
 
 void FiberCtrl::Destroyed() {
     for (const auto& fiber : std::exchange(fibers, {})) {
-        fiber->isListed = false;  // whoever keeps one may start it on the next scheduler
-        fiber->Forget();          // its routine may keep its owner alive
+        fiber->isListed = false;  // its owner may start it again on the next scheduler
+        fiber->Forget();          // its routine may keep the owner alive
     }
 }
 
 void FiberCtrl::TerminateAll() {
-    const auto all = std::exchange(Instance().fibers, {});  // what their handlers start survives
+    const auto all = std::exchange(Instance().fibers, {});  // fibers that their handlers start are not ended
     for (const auto& fiber : all) {
         fiber->isListed = false;
         fiber->Terminate();
@@ -108,7 +109,7 @@ void FiberPool::Run(std::shared_ptr<IFiberRunnable> runnable, bool stepOneTime, 
 }
 
 std::shared_ptr<Fiber> FiberPool::AllocateFiber(FiberBucket bucket) {
-    // One that the scheduler still lists would be stepped by two owners.
+    // A fiber that the scheduler still lists can't be given away, because two owners would step it.
     const auto free = std::find_if(available.rbegin(), available.rend(),
                                    [](const auto& fiber) { return fiber->IsTerminated() && !fiber->isListed; });
     if (free == available.rend()) return std::make_shared<Fiber>(bucket);

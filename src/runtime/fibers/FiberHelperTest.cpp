@@ -12,7 +12,7 @@ namespace {
 
 Routine EndsAtOnce() { co_return; }
 
-// In which step the fiber ends, at so much time a frame.
+// Runs the routine with frames of this length, and returns in which step it ends.
 int StepsToEnd(Routine routine, float frame = 1.0f / 60) {
     Fiber fiber(FiberBucket::Manual);
     fiber.Start(std::move(routine));

@@ -42,7 +42,7 @@ DateTime ToDate(const struct statx_timestamp& time) {
     return DateTime::FromUnixSeconds(time.tv_sec) + TimeSpan{time.tv_nsec / 100};
 }
 
-// What the system said last.
+// The error that the last call to the system has reported.
 std::error_code LastError() { return {errno, std::generic_category()}; }
 
 struct OpenFile {
@@ -124,7 +124,8 @@ bool Files::Keep(const Path& file, const Path& copy) {
     std::error_code error;
     std::filesystem::remove(fresh, error);
     std::filesystem::create_hard_link(file, fresh, error);
-    if (error) std::filesystem::copy_file(file, fresh, error);  // some file systems give a file one name only
+    // Some file systems don't allow a second name for a file, so it is copied.
+    if (error) std::filesystem::copy_file(file, fresh, error);
     if (!error) std::filesystem::rename(fresh, copy, error);
     return !error;
 }

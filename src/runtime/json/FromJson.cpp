@@ -66,7 +66,8 @@ bool ReadDictionary(const DictionaryType& type, void* dictionary, const Json& js
     return true;
 }
 
-// Null empties what can be empty. A flag, a 32-bit number or a value with a text form keeps what it has.
+// Reads null into a value. Texts, lists and objects become empty. Flags, 32-bit numbers and values with a text form
+// keep what they have.
 bool ReadNull(const ValueType& type, void* value, std::string_view name) {
     switch (type.kind) {
         case ValueType::Kind::Integer:

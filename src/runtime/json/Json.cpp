@@ -26,7 +26,8 @@ std::optional<Json> ReadNumber(std::string_view text) {
 
     double number = 0;
     if (std::from_chars(text.data(), last, number).ec == std::errc::result_out_of_range) {
-        number = std::strtod(std::string(text).c_str(), nullptr);  // tells too large from too small
+        // Gives infinity for numbers that are too large, and 0 for those that are too small.
+        number = std::strtod(std::string(text).c_str(), nullptr);
         if (std::isinf(number)) return std::nullopt;
     }
     const bool isExact = !isWhole || (number < 0x1p63 && static_cast<std::int64_t>(number) == whole);
@@ -146,7 +147,7 @@ void WriteText(std::string& out, std::string_view text) {
 
 void WriteNumber(std::string& out, double number) {
     if (!std::isfinite(number)) {
-        // It would make the whole text unreadable.
+        // JSON has no such number, and writing it would make the whole text unreadable.
         Log::Error("{} can't be written as JSON; 0 stands in its place", number);
         number = 0;
     }
@@ -269,7 +270,7 @@ JsonTable::JsonTable(std::initializer_list<std::pair<std::string_view, Json>> me
 }
 
 JsonTable::JsonTable(std::vector<Entry> unordered) : entries(std::move(unordered)) {
-    if (std::ranges::is_sorted(entries, std::less_equal(), &Entry::key)) return;  // and each key is there once
+    if (std::ranges::is_sorted(entries, std::less_equal(), &Entry::key)) return;  // already sorted, without equal keys
     std::ranges::stable_sort(entries, {}, &Entry::key);
     const auto isSameKey = [](const Entry& a, const Entry& b) { return a.key == b.key; };
     entries.erase(entries.begin(), std::unique(entries.rbegin(), entries.rend(), isSameKey).base());

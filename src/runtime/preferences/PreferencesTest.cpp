@@ -113,7 +113,7 @@ TEST_F(PreferencesTest, TheLastGoodFileMendsADamagedOne) {
     for (const std::string& damaged : {whole.substr(0, whole.size() / 3), std::string(), flipped}) {
         Change(damaged);
         VantrelPlayerPrefs::SetInt("unrelated", 1);
-        VantrelPlayerPrefs::Save();  // before anybody has noticed
+        VantrelPlayerPrefs::Save();  // saved before anybody has noticed that the file is gone
         EXPECT_EQ(first.Load().coins, 1);
         EXPECT_EQ(second.Load().coins, 2);
         VantrelPlayerPrefs::Save();
@@ -198,7 +198,7 @@ TEST_F(PreferencesTest, AKilledGameLeavesTheOldStateOrTheNewOne) {
                 if (write(news[1], "", 1) != 1) _exit(1);
             }
         }
-        // It is writing the next state by now.
+        // The parent hears that some states were saved. It kills the child while that is writing the next one.
         close(news[1]);
         char ignored;
         for (int i = 0; i <= round; ++i) ASSERT_EQ(read(news[0], &ignored, 1), 1);

@@ -23,15 +23,15 @@ using Values = std::map<std::string, Json, std::less<>>;  // by hashed name
 
 struct Store {
     Values values;
-    Values older;  // from the copy beside the file: they take the place of damaged ones
+    Values older;  // from the copy beside the file; used in place of entries that are damaged in the file
     std::unordered_map<std::string, std::string> hashes;
     std::optional<std::string> secret = "";
     std::filesystem::path file;  // empty: everything stays in memory
     bool isChanged = false, canSave = true;
-    bool isDamaged = false;  // the file: then it must not take the place of its copy
+    bool isDamaged = false;  // whether the file is damaged; it must not replace its copy then
     double nextSave = 0;
-    std::future<bool> writing;  // whether it worked
-    int begun = 0, safe = 0;    // how often it was written: the last time that was begun, and that has worked
+    std::future<bool> writing;  // gives whether the file could be written
+    int begun = 0, safe = 0;    // the numbers of the last write that was begun, and of the last one that has succeeded
 };
 Store store;
 
@@ -95,7 +95,7 @@ void Load(const std::filesystem::path& file) {
     if (text) {
         Log::Warning("'{}' is damaged; what is missing comes from the copy beside it", file.string());
     } else {
-        // It may hold more than we know, so it stays as it is.
+        // The file may contain more than was read, so it isn't written any more.
         Log::Error("nothing will be saved, since '{}' can't be read", file.string());
         store.file.clear();
         store.canSave = false;
@@ -136,7 +136,7 @@ bool IsWriting() {
     return store.writing.valid() && store.writing.wait_for(std::chrono::seconds(0)) != std::future_status::ready;
 }
 
-// Writes soon after a change.
+// Writes the file soon after a change.
 class PreferencesWriter final : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
@@ -211,7 +211,7 @@ std::string VantrelPlayerPrefs::GetString(std::string_view name, std::string def
 }
 
 void VantrelPlayerPrefs::SetSignedString(std::string_view name, std::string value) {
-    value = Text::Mend(value);  // it is signed as it will be read
+    value = Text::Mend(value);  // the text is read back like this, so it must be signed like this
     const std::string signature = Sign(value, name);
     SetString(name, std::move(value) + signature);
 }

@@ -23,7 +23,7 @@ int DrawBetween(std::uint64_t& state, int minValue, int maxValue) {
     return static_cast<int>(minValue + static_cast<std::int64_t>((Advance(state) >> 32) * width >> 32));
 }
 
-// Their order fixes which name a seed gives.
+// The order matters: it decides which name belongs to a seed.
 constexpr const char* names[199] = {
     "Emma",     "Noah",     "Olivia",   "Liam",     "Ava",      "Mason",    "Sofia",    "Jacob",     "Isabella",
     "Lucas",    "Mia",      "Ethan",    "Amelia",   "Oliver",   "Harper",   "Elijah",   "Ella",      "Aiden",

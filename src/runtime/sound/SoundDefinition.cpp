@@ -23,7 +23,7 @@ AudioSource& MakeSource(std::string name, std::optional<float> secondsToLive) {
     return source;
 }
 
-// When the pool is full, the sound that is nearest to its end makes room.
+// Finds a source for a shared sound. When the pool is full, the sound that is nearest to its end is stopped.
 AudioSource& TakeFromPool(const AudioClip& clip) {
     std::erase_if(pool, [](const auto& source) { return !source || !source->Clip(); });
     if (pool.size() >= largestPool) {

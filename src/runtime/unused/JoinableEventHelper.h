@@ -9,7 +9,8 @@
 namespace JoinableEventHelper {
 
 bool JoinWindowOpen(int joinWindowSeconds, std::string_view startDate, DateTime now = DateTime::UtcNow());
-// Of a player who began then. Whoever began late gets only what is left of the event; negative once the time is up.
+// How many seconds are left for a player who began at `playStart`. A player who has begun late only gets what is left
+// of the event. Negative when the time is up.
 int SecondsLeft(DateTime playStart, int eventSeconds, int maxPlaySeconds, std::string_view startDate,
                 DateTime now = DateTime::UtcNow());
 

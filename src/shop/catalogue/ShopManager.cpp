@@ -24,7 +24,7 @@ public:
         return First([&](const ShopItem& offered) { return offered.Type == item.Text() && offered.IsWhole(); });
     }
     std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view identifier) const override {
-        if (identifier.empty()) return {};  // as those have that cost coins
+        if (identifier.empty()) return {};  // items that cost coins have no identifier, and must not be found
         return First([&](const ShopItem& offered) { return offered.FullIAPIdentifier() == identifier; });
     }
     std::vector<ShopItem> ShopItemsWithCustomTag(std::string_view tag) const override {
@@ -63,7 +63,7 @@ public:
         co_yield OnExit{[self] { --self->purchases; }};
         if (!CanAfford(item)) co_yield game->TrySpendingCoins(false, item, target);
         if (!CanAfford(item) || (isObsolete && isObsolete())) co_return;
-        // All in one step, so that the disk never holds one without the other.
+        // The coins are spent and the goods are given in the same step, so the disk never contains only one of both.
         inventory->ConsumeCoins(std::max(item.CurrencyPrice, 0), item.Type);
         give();
         wasBought.value = true;
@@ -96,7 +96,7 @@ private:
         co_yield PurchaseForCoins(
             item, target, [self = shared_from_this(), item] { self->HandleShopItemBought(item, {}); }, wasBought,
             std::move(isObsolete));
-        onComplete(wasBought.value);  // who is told may buy something else at once
+        onComplete(wasBought.value);  // the callback may start another purchase at once
     }
 
     bool CanAfford(const ShopItem& item) const { return inventory->Coins() >= item.CurrencyPrice; }

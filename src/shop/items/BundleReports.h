@@ -12,7 +12,7 @@ namespace ShopItemPurchasing {
 
 // These events stand for themselves: nothing is known of the player in them.
 struct ShopPurchaseEvent {
-    std::string Tag;     // where it was started
+    std::string Tag;     // where the purchase was started
     std::string Reward;  // "Coinx100,Lifex2"
     std::string IAPIdentifier;
     int CoinPrice = 0;
@@ -32,7 +32,7 @@ struct ShopPurchaseStartedEvent : ShopPurchaseEvent {
 
 struct ShopPurchaseCompletedEvent : ShopPurchaseEvent {
     bool DeferredPurchase = false;
-    std::optional<std::string> PurchaseSessionId, TransactionId;  // of those paid with money
+    std::optional<std::string> PurchaseSessionId, TransactionId;  // set for purchases with money
 
     static void Describe(auto& type) {
         using Completed = ShopPurchaseCompletedEvent;

@@ -18,7 +18,7 @@ public:
         return purchases->FindPending(purchase);
     }
     void GivePurchaseRewards(const InAppPurchase::PurchaseEventData& purchase) override;
-    // The module that sold it shows it.
+    // The module that has sold the bundle shows it, so there is no popup.
     std::optional<InAppPurchase::CompletedDeferredPurchase> GetCompletedPurchaseInfo(
         const InAppPurchase::PurchaseEventData&) const override {
         return {};

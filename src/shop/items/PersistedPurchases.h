@@ -27,16 +27,18 @@ class PersistedPurchases final : public ICompletedPurchases {
 public:
     PersistedPurchases() : purchases(place.Load()) {}
 
-    // Of those that are never paid, only the newest are remembered.
+    // Notes a purchase that has begun. Many are never paid, so only the newest ones are remembered.
     void AddPending(PendingIapPurchase purchase);
     void RemovePending(std::string_view sessionId);
-    // What a payment is for. Where the store doesn't tell its session, it is the newest for the product.
+    // The purchase that a payment belongs to. If the store doesn't tell the session, this is the newest one for the
+    // product.
     const PendingIapPurchase* FindPending(const InAppPurchase::PurchaseEventData& payment) const;
 
-    // Paid: from now on it isn't pending, if it was.
+    // Notes that a purchase was paid. It is no longer pending then.
     void Complete(CompletedPurchase purchase);
     const std::vector<CompletedPurchase>& GetAll() const override { return purchases.Completed; }
-    std::optional<CompletedPurchase> TakeFirstCompleted(const PresentPlayer& player);  // of his
+    // One that belongs to the present player.
+    std::optional<CompletedPurchase> TakeFirstCompleted(const PresentPlayer& player);
 
 private:
     struct Document {

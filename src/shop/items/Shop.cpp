@@ -28,7 +28,7 @@ public:
           reporter(std::move(reporter)),
           player(std::move(player)),
           user(std::move(user)) {
-        // Somebody may be back for whom something waits.
+        // A player may be back for whom something was kept.
         settingsSynced = settings.settingsSynced.Subscribe([this] { DistributeCompletedPurchases(); });
     }
 
@@ -44,7 +44,7 @@ public:
             PurchaseInfoDto told{.AnalyticsTag = info.AnalyticsTag, .SessionId = info.SessionId.value_or("")};
             if (info.TransactionId) told.Transaction = TransactionData{.Id = *info.TransactionId};
             gameItems->GiveItems(items, told);
-            // Somebody else played when the payment came.
+            // Another player may have been here when the payment arrived, so this one is marked as paying now.
             if (info.TransactionId && !user->IsPayingUser()) user->MarkAsPayingUser();
         }
     }
@@ -70,7 +70,7 @@ private:
         const std::string& identifier = purchase.iapIdentifier;
         const auto product = products->GetProductFromIdentifier(identifier);
         if (!product) co_return;
-        // It is known what was bought, however long the store takes to answer.
+        // The purchase is noted first. So it is known what was bought, however long the store takes to answer.
         const std::string sessionId = MakeGuid();
         const std::string buyer = player->Id();
         purchases->AddPending({tag, identifier, sessionId, purchase.gameItems, buyer});
@@ -84,7 +84,7 @@ private:
                 break;
             case PurchaseStatus::Initiated:
             case PurchaseStatus::Deferred:
-            case PurchaseStatus::Failed:  // it may be paid yet: the store's answer can have been lost
+            case PurchaseStatus::Failed:  // may still be paid, because the store's answer can have been lost
                 break;
             case PurchaseStatus::Cancelled:
             case PurchaseStatus::AnotherPurchaseInProgress:
@@ -113,7 +113,8 @@ ShopItemPurchasingSystem ShopItemPurchasingSystemBuilder::Build() {
     const auto purchases = std::make_shared<PersistedPurchases>();
     const auto reporter = std::make_shared<BundleReports>(analytics);
     gameItems->RegisterSupportedGameItems(std::make_shared<InventorySupportedGameItems>(shopManager));
-    // The catalogue is asked first: afterwards the bundle is no longer pending.
+    // The catalogue's observer is registered first, because it must see whether the bundle is still pending. Afterwards
+    // it isn't.
     deferredPurchases->Register(
         std::make_shared<ShopDeferredPurchaseObserver>(shopManager, products, purchases, player));
     deferredPurchases->Register(std::make_shared<DeferredIapPurchases>(purchases, reporter));

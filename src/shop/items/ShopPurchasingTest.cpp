@@ -52,7 +52,7 @@ struct ShopPurchasingTest : ShopFixture {
 TEST_F(ShopPurchasingTest, KeepsWhatWasPaidUntilItIsGivenOut) {
     inventory->SetAmount(InventoryItem::Coin, 100, {});
     Buy(pack, 0, 3);
-    Buy(pack, 0, 100);  // while the first one runs
+    Buy(pack, 0, 100);  // refused while the first purchase is running
     Frames(20);
     Buy({}, 40, 5);
     Frames(60);
@@ -73,10 +73,10 @@ TEST_F(ShopPurchasingTest, KeepsWhatWasPaidUntilItIsGivenOut) {
 }
 
 TEST_F(ShopPurchasingTest, GivesALateBundleInPlaceOfWhatTheCatalogueHas) {
-    store->answer = PurchaseStatus::Deferred;  // left in the store
+    store->answer = PurchaseStatus::Deferred;  // the player leaves the store before it has answered
     Buy(pack, 0, 1);
     Frames(20);
-    store->answer = PurchaseStatus::Failed;  // its answer was lost
+    store->answer = PurchaseStatus::Failed;  // the store's answer is lost
     Buy(pack, 0, 4);
     Frames(20);
     const auto sessions = store->sessions;

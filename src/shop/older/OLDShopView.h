@@ -48,6 +48,6 @@ private:
     Handle<UIInstantiator> watchAdInstantiator;
     Handle<CurrencyOverlay> currencyOverlay;
     int neededCoinsForPurchase = 0;
-    // What is paid is given, and what is watched, also when the view has gone.
+    // This fiber outlives the view, so that the player gets what he has paid for or earned with a video.
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };

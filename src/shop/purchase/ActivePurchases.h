@@ -36,8 +36,8 @@ public:
     bool HasActivePurchase(const std::string& product) const {
         return std::ranges::count(current.Purchases, product) > 0;
     }
-    // Where the store doesn't tell the session of a payment, it is the latest for the product. Empty for one that this
-    // game hasn't asked for.
+    // Who has asked for a product. If the store doesn't tell the session of a payment, this is the player who asked
+    // last. Empty when this game hasn't asked for it.
     std::string BuyerOf(const std::string& product, const std::string& sessionId) const {
         for (const ActivePurchase& asked : current.Sessions | std::views::reverse) {
             if (asked.Product == product && (sessionId.empty() || asked.SessionId == sessionId)) return asked.Buyer;
@@ -50,7 +50,7 @@ public:
         if (current.Sessions.size() > mostRemembered) current.Sessions.erase(current.Sessions.begin());
         Save();
     }
-    // Paid: meanwhile the store has sold it to nobody else.
+    // Forgets all sessions for a product that was paid. The store has sold it to nobody else meanwhile.
     void Remove(const std::string& product) {
         if (std::erase_if(current.Sessions, [&](const auto& asked) { return asked.Product == product; }) > 0) Save();
     }

@@ -39,17 +39,17 @@ Routine ConsumableQueue::Process() {
     isProcessing = true;
     co_yield OnExit{[this] { isProcessing = false; }};
     for (;;) {
-        // Whoever has just remembered a purchase gives the goods before this step ends.
+        // The caller has just remembered the purchase, and gives the goods before this frame ends.
         co_yield NextFrame{};
         const auto next = FindNext();
         if (next == consumables.end()) co_return;
         VantrelPlayerPrefs::Save();
-        if (!VantrelPlayerPrefs::CanSave()) co_return;  // it stays the store's, who will report it again
+        if (!VantrelPlayerPrefs::CanSave()) co_return;  // not consumed, so the store reports it again at the next start
         const std::string token = next->purchase.PurchaseToken;
         const EnumeratorResult<bool> isConsumed;
         co_yield Consume(token, isConsumed);
         const auto tried = Find(token);
-        if (tried == consumables.end()) continue;  // sold again meanwhile
+        if (tried == consumables.end()) continue;  // the store has sold the product again meanwhile
         if (!isConsumed) {
             std::iter_swap(tried, consumables.end() - 1);
             co_return;

@@ -17,15 +17,17 @@ class ConsumableQueue final : public std::enable_shared_from_this<ConsumableQueu
 public:
     ConsumableQueue(std::shared_ptr<IGoogleIABWrapper> store, std::shared_ptr<User> user);
 
-    // As the store reports it, at any time, with new attempts. An earlier one of the product must be used up by now,
-    // since the store has sold it again: asking for that one would use up this one.
+    // Adds a purchase that the store has reported, with a new number of attempts. If there is an earlier one of the
+    // same product, it must have been used up, since the store has sold the product again. That one is dropped, because
+    // using it up once more would use up the new one.
     void Add(StorePurchase purchase);
     std::size_t Count() const { return consumables.size(); }
-    // A purchase whose goods nobody has given.
+    // A purchase of this product whose goods weren't given yet, or null.
     const StorePurchase* FindUnclaimed(std::string_view productId) const;
-    void ForgetUnclaimed();  // before the store reports all that is owned
+    void ForgetUnclaimed();  // called before the store reports everything that the player owns
 
-    // Consumes what was given, one after another up to the first failure. It begins by itself whenever something was.
+    // Tells the store which purchases were given, one after another, and stops at the first failure. This starts by
+    // itself whenever goods were given.
     void ProcessQueue();
     bool IsProcessing() const { return isProcessing; }
 

@@ -37,7 +37,8 @@ DeferredPurchaseNotifier::DeferredPurchaseNotifier(
       activePurchases(std::move(activePurchases)),
       completedPurchases(std::move(completedPurchases)),
       analytics(std::move(analytics)) {
-    // What it says in passing counts for what this game has asked for, its list of what is owned always.
+    // The store also reports purchases while it does other things. These count only if this game has asked for them.
+    // Its list of everything that the player owns always counts.
     purchaseSucceeded = store.PurchaseSucceededEvent.Subscribe([this](const PurchaseEventData& purchase) {
         if (this->activePurchases->HasActivePurchase(purchase.ProductIdentifier)) PurchaseSucceeded(purchase);
     });
@@ -78,15 +79,17 @@ void DeferredPurchaseNotifier::DeliverAll() {
 }
 
 void DeferredPurchaseNotifier::Deliver(const PurchaseEventData& purchase) {
-    if (user->HasGranted(purchase.TransactionData.Id)) return;  // by who waited for it, or on another device
-    // All are asked before one gives: what that changes must not make it look like another one's.
+    // The goods were given already, by the purchase itself or on another device.
+    if (user->HasGranted(purchase.TransactionData.Id)) return;
+    // All observers are asked before any of them gives something, because that could change the answers of the others.
     auto givers = observers;
     std::erase_if(givers, [&](const auto& observer) { return !observer->IsPurchaseRelevantForObserver(purchase); });
     for (const auto& observer : givers) {
         completedPurchases->SaveCompletedPurchase(*observer, purchase);
         try {
             observer->GivePurchaseRewards(purchase);
-        } catch (const std::exception& error) {  // of who hears of the goods: they must not come again at each start
+        } catch (const std::exception& error) {
+            // A listener may have failed after the goods were given; they must not be given again at each start.
             Log::Error("a late purchase was given, but: {}", error.what());
         }
     }

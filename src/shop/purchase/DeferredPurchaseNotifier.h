@@ -40,7 +40,7 @@ public:
 
     void Register(std::shared_ptr<IDeferredPurchaseObserver> observer) override;
 
-    // While the store is asked to sell something, a report may be the answer to that.
+    // Keeps reports while the store is asked to sell something, since they may be the answer to that.
     void Hold() { isHeld = true; }
     void Release();
 

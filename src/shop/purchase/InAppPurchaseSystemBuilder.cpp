@@ -23,7 +23,8 @@ InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
     const auto store = std::make_shared<InAppPurchase::Store>(playStore, productUpdater, user, player, activePurchases,
                                                               deferredPurchases, reporter);
 
-    // Everybody listens by now. The first answer brings the prices, and what was bought when the game ended.
+    // All modules have subscribed to the store's events by now. The first answer contains the prices, and what was
+    // bought when the game ended.
     playStore->Initialize(constants->GetConstantValue("ANDROID_PUBLIC_KEY"));
     FiberCtrl::Pool().Run(store->UpdateStoreProducts({}));
     return {store,

@@ -46,7 +46,8 @@ ProductStoreInfo MakeStoreInfo(const StoreProduct& product) {
             .FormattedPrice = product.FormattedPrice};
 }
 
-// One without a token could neither be consumed nor be told from others: the store will report it again in full.
+// Whether a purchase counts as paid. One without a token can't be used up or told from others, so it waits until the
+// store reports it completely.
 bool IsPaid(const StorePurchase& purchase) {
     return purchase.State == PurchaseState::Purchased && !purchase.PurchaseToken.empty();
 }
@@ -121,8 +122,9 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
     const Timeout timeout(MAX_WAIT_TIME);
     while (queue->FindUnclaimed(product) && !player->IsUpToDate() && !timeout.TimedOut()) co_yield NextFrame{};
     if (queue->FindUnclaimed(product)) {
-        // Nobody knew what to give for it, and the store wouldn't sell another one. But it may have been given on
-        // another device since, or paid back.
+        // The store doesn't sell a product again while an earlier purchase of it is waiting, because nobody knew what
+        // to give for it. That one may have been given on another device since, or paid back, so the store is asked
+        // first.
         const EnumeratorResult<RequestProductsResult> asked;
         co_yield RequestProducts(asked);
         const StorePurchase* paid = queue->FindUnclaimed(product);
@@ -152,9 +154,10 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
         result.value.Error = error;
         hasAnswered = true;
     });
-    // The player is back. What the store says later comes as a deferred purchase.
+    // When the player is back in the game, this purchase doesn't wait any longer. If the store answers later, that
+    // counts as a late purchase.
     const Subscription resumed = ActivityManager::onResumeNeverIgnoredEvent.Subscribe([&] {
-        if (NativeAlert::IsShown()) return;  // the store still asks
+        if (NativeAlert::IsShown()) return;  // the store is still asking the player
         if (!hasAnswered) result.value.Status = PurchaseStatus::Deferred;
         hasAnswered = true;
     });
@@ -185,7 +188,7 @@ void PlayStore::OwnedPurchasesFound(const std::vector<StorePurchase>& purchases)
     queue->ProcessQueue();
 }
 
-// What isn't consumable is owned for good.
+// Adds a purchase that has to be used up. Products that aren't consumable are owned for good.
 void PlayStore::AddToQueue(const StorePurchase& purchase) {
     const auto product = products->GetConfigDefinedProduct(purchase.ProductId);
     if (product && product->Consumable()) queue->Add(purchase);

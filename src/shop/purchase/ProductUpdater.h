@@ -9,13 +9,13 @@ namespace InAppPurchase {
 // Keeps the catalogue as the configuration and the store have it.
 class ProductUpdater final : public std::enable_shared_from_this<ProductUpdater> {
 public:
-    // Takes over the configuration now and whenever it changes.
+    // Updates the catalogue from the configuration, now and whenever that changes.
     ProductUpdater(std::shared_ptr<IStoreAdapter> store, std::shared_ptr<IProducts> products,
                    std::shared_ptr<IConfigurationManager> configuration);
 
-    // Fails while another request runs.
+    // Asks the store. Fails while another request is running.
     Routine UpdateStoreProducts(EnumeratorResult<Result> result);
-    // Asks unless somebody does already, until something is for sale.
+    // Waits until something is for sale, and asks the store if nobody does so already.
     Routine EnsureStoreProductsIsReceived(float maxWaitTime, EnumeratorResult<Result> result);
 
 private:

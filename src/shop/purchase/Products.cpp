@@ -80,7 +80,7 @@ void Products::UpdateFromConfig(const IAPConfig& config) {
         if (const auto twice = find(updated, info.Identifier); twice != updated.end()) {
             (*twice)->VantrelInfo = info;
         } else if (const auto known = find(configDefined, info.Identifier); known != configDefined.end()) {
-            (*known)->VantrelInfo = info;  // who holds the product sees it change
+            (*known)->VantrelInfo = info;  // changed in place, because others may hold the product
             updated.push_back(*known);
         } else {
             updated.push_back(std::make_shared<InAppProduct>(info));

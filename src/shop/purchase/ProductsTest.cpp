@@ -58,7 +58,8 @@ TEST(Products, AreForSaleOnceTheStoreHasThem) {
     EXPECT_EQ(product->GetCurrencyCode(), "EUR");
     EXPECT_EQ(product->GetParsedLocalPrice(), 0);
 
-    // Another configuration: the same objects, in its order. The store isn't asked for what is left out any more.
+    // The new configuration keeps the same objects, in its own order. The store isn't asked for products that it leaves
+    // out.
     InAppProductVantrelInfo onSale = Info("z", 4.99);
     onSale.OnSale = {.Amount = 9, .PercentageOff = 20};
     products.UpdateFromConfig({{Info("new"), onSale, Info("a")}});

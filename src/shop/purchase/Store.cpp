@@ -30,22 +30,26 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
 
     const std::string identifier = product->Identifier();
     activePurchases->Add({identifier, session->Id, player->Id()});
-    VantrelPlayerPrefs::Save();  // also what the caller has noted down: the game may end while the store sells
+    // Also saves what the caller has noted, because the game may end while the store is open.
+    VantrelPlayerPrefs::Save();
     deferredPurchases->Hold();
     co_yield store->Purchase(*session, result);
     co_yield NextFrame{};
     Report(result);
 
-    // From here to the end of the caller's own step nothing waits, so a file has all of it or nothing.
+    // From here to the end of the caller's step nothing waits, so a file contains all of these changes or none.
     const PurchaseResult& bought = result.value;
     if (bought.Status == PurchaseStatus::Succeeded) activePurchases->Remove(identifier);
-    if (bought.Status == PurchaseStatus::Cancelled) activePurchases->GiveUp(session->Id);  // else it may be paid yet
+    // Otherwise it may still be paid.
+    if (bought.Status == PurchaseStatus::Cancelled) activePurchases->GiveUp(session->Id);
     if (bought.Status != PurchaseStatus::Succeeded) {
-        // It may be owned all the same: the store can have lost its answer, or refuse to sell what is paid already.
+        // The player may own the product all the same, because the store's answer can get lost, and because it refuses
+        // to sell what is paid already. So the store is asked what he owns.
         if (bought.Status != PurchaseStatus::Cancelled) FiberCtrl::Pool().Run(UpdateStoreProducts({}));
         co_return;
     }
-    // Before others hear of it: should one of them fail, the caller still gives the goods, and nobody else may.
+    // Remembered before the event is raised. If a listener fails, the caller still gives the goods, and nobody else
+    // does so.
     user->RememberGranted(bought.TransactionData.Id);
     PurchaseSucceededEvent.Raise({identifier, product->VantrelInfo.Price, bought.SessionId});
 }
@@ -55,7 +59,8 @@ Routine Store::Prepare(EnumeratorResult<Result> result) {
     if (result.value.Succeeded) co_yield productUpdater->EnsureStoreProductsIsReceived(MAX_WAIT_TIME, result);
 }
 
-// Also when the caller's fiber was ended: what the store has reported meanwhile then finds its way alone.
+// Called in any case, even if the caller's fiber was ended. Purchases that the store has reported meanwhile are then
+// handled as late ones.
 void Store::CloseSession() {
     deferredPurchases->Release();
     session.reset();

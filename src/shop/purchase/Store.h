@@ -42,7 +42,7 @@ private:
     std::optional<PurchaseSession> session;
 };
 
-// Refuses a purchase while another one runs.
+// The result for a purchase that is refused because another one is running.
 PurchaseResult AnotherPurchaseInProgress();
 
 }  // namespace InAppPurchase

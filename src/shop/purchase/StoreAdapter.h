@@ -28,9 +28,10 @@ class IStoreAdapter {
 public:
     virtual ~IStoreAdapter() = default;
 
-    // Every purchase that the store reports as paid, also the one that somebody waits for.
+    // Raised for every purchase that the store reports as paid, including the one that a caller is waiting for.
     Event<const PurchaseEventData&> PurchaseSucceededEvent;
-    // What the player owns there although the game hasn't given it yet: found with each request of the products.
+    // Raised for purchases that the player owns in the store, but that the game hasn't given yet. They are found with
+    // each request for the products.
     Event<const PurchaseEventData&> unhandledPurchaseFound;
 
     virtual std::string AnalyticsId() const = 0;

@@ -10,14 +10,14 @@ namespace InAppPurchase {
 
 namespace AmazonTransactionReceiptConverter {
 
-// Both are JSON already, and stay as that store has written them.
+// Joins the receipt and the user data of a payment. Both are JSON already, and stay as the store has written them.
 inline std::string Convert(std::string_view receipt, std::string_view userData) {
     return fmt::format(R"({{"userData":{},"receipt":{}}})", userData, receipt);
 }
 
 }  // namespace AmazonTransactionReceiptConverter
 
-// Of a purchase as its store writes it; empty without one.
+// The signature of a purchase as the store writes it. Empty when it has none.
 inline std::string GetSignature(std::string_view storePurchase) {
     const Json purchase = Json::Parse(storePurchase);
     const std::string* signature = purchase["signature"].AsText();

@@ -58,7 +58,7 @@ TEST(Store, ReportsHowAPurchaseEnds) {
         EXPECT_EQ(analytics->events[1].parameters["LocalPrice"].AsNumber(), 1.5);
         EXPECT_EQ(user->IsPayingUser(), status == PurchaseStatus::Succeeded);
     }
-    // Nobody has asked for this one.
+    // The game hasn't asked for this purchase.
     analytics->events.clear();
     development->TriggerPurchaseSucceededEvent(*product);
     EXPECT_TRUE(analytics->events.empty());
@@ -74,11 +74,11 @@ TEST(User, RemembersWhatWasGivenWhoeverPlays) {
     user.RememberGranted("subscription");
     for (int i = 0; i < 60; ++i) {
         user.RememberGranted(std::to_string(i));
-        user.KeepRemembering("subscription");  // the store reports it at each start
+        user.KeepRemembering("subscription");  // the store reports this one at each start
     }
     EXPECT_TRUE(user.HasGranted("subscription") && user.HasGranted("59"));
     EXPECT_FALSE(user.HasGranted("0"));
-    // On the player's other device.
+    // The settings come to the player's other device.
     const PersistableState elsewhere = std::exchange(state, {});
     VantrelPlayerPrefs::DeleteAll();
     EXPECT_FALSE(User(settings).HasGranted("59"));
@@ -86,7 +86,7 @@ TEST(User, RemembersWhatWasGivenWhoeverPlays) {
     state.MergeFromOther(elsewhere, nullptr);
     EXPECT_TRUE(User(settings).HasGranted("59") && state.IsPayingUser);
     EXPECT_EQ(state.GrantedPurchases.back(), "of the other device");
-    // Another player signs in here.
+    // Another player signs in on this device.
     User(settings).KeepRemembering("59");
     state = {};
     EXPECT_TRUE(User(settings).HasGranted("59"));

@@ -8,10 +8,11 @@ namespace InAppPurchase {
 
 namespace {
 
-// Most purchases are settled with the store within seconds. What it goes on reporting is moved to the end.
+// Most purchases are settled within seconds, so a few are enough. Those that the store keeps reporting are moved to the
+// end of the list.
 constexpr std::size_t mostRemembered = 50;
 
-// Whoever reads the settings learns nothing that he could use in the store.
+// The settings contain only digests, which are of no use in the store.
 std::string Digest(const std::string& purchaseToken) {
     return Codecs::ToHex(Codecs::Sha256(purchaseToken)).substr(0, 24);
 }

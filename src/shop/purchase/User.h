@@ -37,11 +37,12 @@ public:
     bool IsPayingUser() const override { return State().IsPayingUser; }
     void MarkAsPayingUser() override;
 
-    // Whether the goods of this purchase were given. To be remembered in the very step in which they are: so a file
-    // holds both or neither.
+    // Whether the goods of a purchase were given. Call RememberGranted in the same step in which they are, so that a
+    // file contains both or neither.
     bool HasGranted(const std::string& purchaseToken) const;
     void RememberGranted(const std::string& purchaseToken, bool hasPresentPlayerPaid = true);
-    void KeepRemembering(const std::string& purchaseToken);  // one that the store still reports
+    // Keeps a purchase from being forgotten while the store still reports it.
+    void KeepRemembering(const std::string& purchaseToken);
 
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }

@@ -14,7 +14,7 @@ public:
     explicit DevelopmentStore(std::shared_ptr<const IProducts> products) : products(std::move(products)) {}
 
     void SetReturnPurchaseStatus(PurchaseStatus status) { returnStatus = status; }
-    // As if it was paid, and nobody waited for it.
+    // Reports a payment for which nobody is waiting.
     void TriggerPurchaseSucceededEvent(const InAppProduct& product) {
         PurchaseSucceededEvent.Raise(
             {.ProductIdentifier = product.Identifier(), .SessionId = MakeGuid(), .Status = PurchaseStatus::Succeeded});

@@ -22,6 +22,6 @@ private:
 
     Handle<UILabel> title;
     Handle<UIInstantiator> rewardGrid;
-    Handle<SceneObject> chest;  // in place of rewards, for what is given elsewhere
+    Handle<SceneObject> chest;  // shown in place of rewards when these were given elsewhere
     bool isOkClicked = false;
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// Two a tier.
+// The shelves from the top down, two in each tier.
 constexpr std::string_view tiers[] = {"ShopItemCoinPack1",   "ShopItemBundlePack1", "ShopItemCoinPack2",
                                       "ShopItemBundlePack2", "ShopItemCoinPack3",   "ShopItemBundlePack3",
                                       "ShopItemCoinPack4",   "ShopItemBundlePack4", "ShopItemNewPackOfCoins5",

@@ -35,7 +35,7 @@ void ShopView::ViewWillAppear() {
 // ---- The list
 
 void ShopView::UpdateList(const std::vector<ShopViewItemData>& items, bool showAllItems) {
-    // What goes on living is taken out of the list, which destroys what it holds.
+    // These objects are moved out of the list first, because clearing it destroys everything in it.
     for (const auto& row : shopViewItems) Keep(row->Owner());
     Keep(moreOffersButton->Owner());
 
@@ -99,7 +99,7 @@ void ShopView::UpdateVideoButton(bool adAvailable, bool isAwaited) {
     const bool isShown = adAvailable || (isAwaited && !videoButton->IsDisabled());
     if (isShown == videoButton->IsDisabled()) {
         videoButton->SetDisabled(!isShown);
-        // It lies before the end of the list, which makes room for it.
+        // The button lies in front of the lower end of the list, which makes room for it.
         const float height = GetElementSize(videoButton->Owner()).y * (isShown ? 1.0f : -1.0f);
         SceneObject& list = shopItemsList->Owner();
         list.SetLocalPosition(list.LocalPosition() + vec3(0, height / 2, 0));

@@ -16,16 +16,16 @@ public:
     Event<ShopViewItem&> ShopItemClicked;
     Event<> MoreOffersButtonClicked, VideoButtonClicked;
 
-    // Shelves that are there already stay as they are, but for their prices. Unless all are shown, the player can ask
-    // for more.
+    // Updates the shelves. Those that are listed already only get their new prices. If not all items are shown, there
+    // is a button for more.
     void UpdateList(const std::vector<ShopViewItemData>& items, bool showAllItems);
     void UpdatePrices(const std::vector<ShopViewItemData>& items);
-    // A video brings so many coins.
+    // Sets how many coins a video brings.
     void OfferVideo(int coins) { videoButton->SetReward(coins); }
-    // The offer comes with the first video, and goes when no other one is to be expected.
+    // Shows the offer when the first video is available, and hides it when no further one can be expected.
     void UpdateVideoButton(bool adAvailable, bool isAwaited);
 
-    // The player has got these, or these coins. Ends when he has seen them arrive.
+    // Both show what the player has just got, and end when it has arrived.
     Routine OnPurchaseCompleted(std::vector<ItemAmount> rewards);
     Routine OnRewardedVideoCompleted(int coins);
 

@@ -28,7 +28,7 @@ Routine ShopViewController::Run() {
     view = state.View();
     Setup();
     co_yield state.WaitForClose();
-    // What is being paid is also given, whoever has closed the view.
+    // The routine goes on after the view was closed, until the player has got what he has paid for or earned.
     while (!purchaseFiber->IsTerminated() || !watchVideoFiber->IsTerminated()) co_yield NextFrame{};
 }
 
@@ -117,7 +117,7 @@ const ItemAmount* ShopViewController::GetRewardForWatchingAd() const {
     return rewards.empty() ? nullptr : &rewards.front();
 }
 
-// One may come while the player looks around, or may be over its time of rest.
+// Looks for videos while the player is in the shop. One may become available, or its cooldown may end.
 Routine ShopViewController::RequestVideo() {
     shop->videos->RequestVideo();
     while (view) {

@@ -72,7 +72,7 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
     const auto state = UIViewManager::Instance().ShowView<BuyShopItemView>();
     state->Initialize(*offered, *metaData, shop->GetPackSize(*offered));
 
-    // Further taps don't count while the shop is at work, and nobody is told before it has answered.
+    // Taps are ignored while the shop is working on a purchase, and the caller is told only when that has ended.
     enum class Answer : int { None, Awaited, Yes, No };
     const EnumeratorResult<Answer> answer;
     const Subscription buying =

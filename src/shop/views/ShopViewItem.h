@@ -26,7 +26,7 @@ private:
     ShopViewItemData itemData;
     Handle<UISprite> picture;
     Handle<ButtonWithTitle> price;
-    Handle<SceneObject> free;  // below the price, which makes room for it
+    Handle<SceneObject> free;  // shown below the price, which moves up for it
     Handle<UILabel> coinsAmountLabel, unlimitedLivesDurationLabel;
     Handle<SceneObject> unlimitedLivesPivot, markPivot;
     Handle<UILabel> mark;          // what is special about it
@@ -38,7 +38,7 @@ private:
 class ShopItemHeader final : public Component {
 public:
     static void Describe(Description<ShopItemHeader>& type);
-    void SetHeader(int index);  // of a tier; those above the last are named like it
+    void SetHeader(int index);  // the headline of a tier; the tiers above the last one have it in their names
     void SetHeader(int index, std::string text);
 
 private:

@@ -15,9 +15,10 @@ struct ShopViewItemData {
     ShopItemType Type = ShopItemType::CoinPack;
     std::string FormattedPrice;
     bool IsForSale = false;     // the store has its product
-    bool CostsNothing = false;  // whatever its price
+    bool CostsNothing = false;  // true when nothing is charged, whatever the price
     bool IsMostPopular = false, IsBestValue = false;
-    int Tier = -1;  // of the shelves below one headline, from 0; -1 without headlines
+    // The shelves with the same number have a common headline; counts from 0, and is -1 without headlines.
+    int Tier = -1;
 };
 
 // What the shop lists, and in which order.
@@ -26,8 +27,8 @@ namespace ShopItemOrder {
 bool IsBundlePack(const ShopItem& item);
 bool IsCoinPack(const ShopItem& item);
 
-// Five tiers of a pack and a bundle each. Who sees bundles first sees all of them, or those that are asked for, and the
-// packs below.
+// Sorts the items into five tiers, each with a pack and a bundle. With `showBundlesFirst` all bundles, or those in
+// `filteredItems`, stand above the packs.
 std::vector<ShopViewItemData> Sort(std::vector<ShopViewItemData> allItems, bool showBundlesFirst, bool showAllItems,
                                    const std::vector<std::string>& filteredItems);
 

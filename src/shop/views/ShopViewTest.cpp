@@ -278,7 +278,7 @@ TEST_F(ShopViewTest, OlderShopHasAnOfferUntilItIsBought) {
     EXPECT_EQ(countPacks(), 4u);
     EXPECT_FALSE(view->Owner().GetInTree<ShopViewOfferItem>());
 
-    // Who leaves while the store is at work still gets what he pays for.
+    // A player who closes the view while the store is still working gets what he pays for.
     Tap(view->InitializeDynamicContent(false, shop->GetShopItem("ShopItemBundlePack1"), false).Owner());
     view->Close(0);
     Frames(60);

@@ -6,12 +6,13 @@
 namespace UserSupport {
 
 struct RequestResult {
-    bool wasSuccessful = false;  // all of it
+    bool wasSuccessful = false;  // true when all requests have succeeded
     std::string errorInfo;       // of the first request that failed
-    bool wasSubmitted = false;   // a letter has arrived, whatever came of the rest
-    // What the player has got by it. He owns it already: show it with Celebrate (support/views/ViewControllers.h).
+    bool wasSubmitted = false;   // true when the letter has arrived, even if a later request has failed
+    // What the player has got through these requests. He owns it already, so only show it, with Celebrate
+    // (support/views/ViewControllers.h).
     std::vector<ItemAmount> gifts;
-    bool areSomeKept = false;  // others are his as well, but he can't have them yet
+    bool areSomeKept = false;  // whether there are gifts that belong to the player, but that he can't have yet
 };
 
 // What the screens ask of the backend. Each asks for all letters afterwards, also when the first part has failed: so
@@ -20,14 +21,14 @@ class IConversationRequests {
 public:
     virtual ~IConversationRequests() = default;
     virtual Routine LoadMessages(EnumeratorResult<RequestResult> result) = 0;
-    // In the player's name, with files that are uploaded already.
+    // Sends a letter from the player. Its files must have been uploaded before.
     virtual Routine SubmitMessage(std::string text, std::vector<UserSupportFileAttachmentDTO> files,
                                   EnumeratorResult<RequestResult> result) = 0;
-    // Marks everything as read; asks what is unread in place of all letters.
+    // Marks all letters as read. Afterwards it asks only for unread letters, and not for all.
     virtual Routine SetRead(EnumeratorResult<RequestResult> result) = 0;
-    // All gifts of these letters that are still there: some may have been claimed elsewhere.
+    // Claims all gifts of these letters that are still there. Some may have been claimed on another device.
     virtual Routine Claim(std::vector<Message> messages, EnumeratorResult<RequestResult> result) = 0;
-    // For a letter whose backup isn't whole.
+    // Tells the backend that a letter's backup can't be used, because it isn't whole.
     virtual Routine BackupDismissed(Message message, EnumeratorResult<RequestResult> result) = 0;
 };
 

@@ -43,13 +43,13 @@ Routine ConversationRequests::SubmitMessage(std::string text, std::vector<UserSu
     co_yield request->Execute();
     result.value.wasSubmitted = Note(result, request->GetResponse());
     co_yield Load(result);
-    // Only the answer was lost.
+    // If there is one more such letter than before, it has arrived and only the answer was lost.
     if (!result.value.wasSubmitted && CountLetters(letter) > before)
         result.value.wasSubmitted = result.value.wasSuccessful = true;
     AddGifts(result);
 }
 
-// How many the player has sent that say the same.
+// How many letters with the same content the player has sent.
 std::ptrdiff_t ConversationRequests::CountLetters(const UserSupportMessageCreateDTO& like) const {
     const auto fileOf = [](const auto& letter) {
         return letter.fileAttachments.empty() ? std::string() : letter.fileAttachments.front().url;
@@ -80,11 +80,13 @@ Routine ConversationRequests::BackupDismissed(Message message, EnumeratorResult<
 
 // ---- Gifts
 
-// Letter by letter, so that none is taken that this device hasn't seen, and couldn't look up again.
+// Claims the gifts letter by letter. So no gift is taken from a letter that this device hasn't seen, and whose state it
+// couldn't look up later.
 Routine ConversationRequests::Claim(std::vector<Message> messages, EnumeratorResult<RequestResult> result) {
     result.value = {.wasSuccessful = true};
-    // The letters may be old: another device has claimed these gifts meanwhile, or this one has, and wasn't answered.
-    // Whoever asks for them once more, and isn't answered either, would take them for his own.
+    // The letters may be out of date, because the gifts may have been claimed meanwhile: on another device, or on this
+    // one without an answer. If this device asked for them again and got no answer, it would take them for its own. So
+    // the letters are loaded first.
     co_yield Load(result);
     if (!result.value.wasSuccessful) co_return;
     for (const Message& message : services.conversations->GetMessagesWithGifts())
@@ -119,7 +121,8 @@ void ConversationRequests::AddGifts(EnumeratorResult<RequestResult> result) {
     gifts = ItemPackageExtensions::GetMergedItems(gifts);
 }
 
-// Nobody waits for it, and as long as the backend hasn't heard of it, each load does the same again.
+// Claims the attachment that removes advertisements. Nobody waits for this. If the backend doesn't hear of it, the next
+// load tries again.
 Routine ConversationRequests::ClaimAdsOff(std::string messageId) {
     services.payingUser->MarkAsPayingUser();
     co_yield services.factory
@@ -137,7 +140,7 @@ Routine ConversationRequests::Load(EnumeratorResult<RequestResult> result) {
     co_yield request->Execute();
     if (!Note(result, request->GetResponse()) || asked != players) co_return;
     std::vector<Message> messages = ToMessages(request->GetResponse().GetResult().messages);
-    // One that is being claimed right now may have been so after this answer was written.
+    // While gifts are being claimed, this answer may be older than the claim, so it isn't used to look them up.
     if (claims == 0) services.gifts->LookUp(messages);
     for (const Message& message : messages)
         if (message.HasUnclaimedAdsOff()) FiberCtrl::Pool().Run(ClaimAdsOff(message.id), true);

@@ -38,7 +38,7 @@ public:
     Routine Claim(std::vector<Message> messages, EnumeratorResult<RequestResult> result) override;
     Routine BackupDismissed(Message message, EnumeratorResult<RequestResult> result) override;
 
-    // What has come while no screen is open.
+    // Asks for new letters while no screen is open.
     Routine CheckNews();
 
 private:
@@ -53,8 +53,9 @@ private:
     std::ptrdiff_t CountLetters(const UserSupportMessageCreateDTO& like) const;
 
     Services services;
-    int claims = 0;   // that are under way
-    int players = 0;  // how many have come since the start: answers to another one are nobody's business
+    int claims = 0;  // the number of claims that are running
+    // How many players there have been since the start; answers to requests of an earlier one are dropped.
+    int players = 0;
     Subscription userChanged;
 };
 

@@ -37,11 +37,12 @@ private:
         }
     };
 
-    UserDetails& Details() const;  // of who plays now
+    UserDetails& Details() const;  // the details of the present player
     void Save();
 
     std::shared_ptr<IAccount> account;
-    mutable std::optional<std::string> owner;  // in his external account; empty: nobody is signed in
+    // The player's id in his external account; empty when nobody is signed in.
+    mutable std::optional<std::string> owner;
     mutable UserDetails details;
 };
 

@@ -11,7 +11,8 @@ namespace UserSupport {
 
 namespace {
 
-// The document that a letter brings; null when it isn't a whole game. An empty one would be "restored" to nothing.
+// The game that a letter contains. Null when it isn't whole, because restoring an empty document would delete
+// everything.
 Json ReadBackup(const Message& message) {
     const Json document = message.backup ? Json::Parse(message.backup->data) : Json();
     const Json& settings = document["privateSettings"];
@@ -34,7 +35,8 @@ Event About(const UserSupportMessageDTO& message) {
 
 int BackupRestorer::GetReachedLevel(int farthestCompletedLevelId) const {
     const auto database = services.progression->GetDatabase();
-    const int last = database ? database->NumberOfAvailableLevels() - 1 : -1;  // it may come from a larger map
+    // The older game may come from a map with more levels than this one.
+    const int last = database ? database->NumberOfAvailableLevels() - 1 : -1;
     return services.progression->GetHumanNumberFromLevelIndex(std::min(farthestCompletedLevelId, last)) + 1;
 }
 
@@ -65,7 +67,7 @@ void BackupRestorer::Restore(const Message& message) {
     UserSupportMessageDTO restored = message;
     restored.backup->data.clear();
     status.Set({BackupRestoreStatus::StatusFlag::Success, std::move(restored)});
-    VantrelPlayerPrefs::Save();  // both are in one file
+    VantrelPlayerPrefs::Save();  // saves the restored game together with the note, which lies in the same file
     services.exit->quit();
 }
 

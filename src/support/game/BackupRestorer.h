@@ -33,8 +33,8 @@ struct BackupStatusRequestSentEvent : BackupAnalyticsEvent {
     }
 };
 
-// Replaces the player's game. That closes this one, so the next tells the backend, and does so at each start until it
-// was heard.
+// Replaces the player's game by an older one. The game closes then. The next one tells the backend, and tries so at
+// each start until the backend has heard it.
 class BackupRestorer final : public IUserSupportBackups, public std::enable_shared_from_this<BackupRestorer> {
 public:
     struct Services {
@@ -52,7 +52,7 @@ public:
     bool CanRestore() const override;
     void Restore(const Message& message) override;
 
-    void SubmitStatus();  // once the game has started
+    void SubmitStatus();  // called when the game has started
 
 private:
     struct BackupRestoreStatus {

@@ -16,11 +16,12 @@ class IUserSupportBackups {
 public:
     virtual ~IUserSupportBackups() = default;
     virtual BackupSummary GetCurrentUserSettingsDetails() const = 0;
-    // Nothing when it isn't whole: tell the player so, and dismiss it (IConversationRequests::BackupDismissed).
+    // Describes the older game of a letter. Nothing when it isn't whole. Then tell the player, and call
+    // IConversationRequests::BackupDismissed.
     virtual std::optional<BackupSummary> GetNewBackupSummary(const Message& message) const = 0;
-    // False while this device can't save anything: tell the player so, and leave it for another time.
+    // False while this device can't save anything. Tell the player then, and let him try again later.
     virtual bool CanRestore() const = 0;
-    // Takes the place of everything that the player has, and closes the game. The next start tells the backend.
+    // Replaces everything that the player has by the older game, and closes the game. The next start tells the backend.
     virtual void Restore(const Message& message) = 0;
 };
 

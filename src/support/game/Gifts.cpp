@@ -9,7 +9,7 @@ namespace UserSupport {
 
 namespace {
 
-// Somebody could send less than nothing, and so take something away.
+// Whether an attachment is a gift. One with a negative amount isn't, because it would take something away.
 bool IsGift(const Attachment& attachment) { return attachment.name != ADS_OFF && attachment.amount > 0; }
 
 bool Contains(const std::vector<InventoryItem>& items, InventoryItem item) {
@@ -28,7 +28,8 @@ std::string Gifts::WhoAsks() const {
     return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : player->Id();
 }
 
-// While somebody signs in, the game on this device is still that of the player before him.
+// Whether the game on this device is that of the player to whom a gift belongs. While somebody is signing in, it is
+// still that of the player before him.
 bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && WhoAsks() == player->Id(); }
 
 bool Gifts::WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments) {
@@ -48,7 +49,8 @@ void Gifts::TakeAnswer(const std::string& messageId, const std::vector<Attachmen
     const auto wasAsked = [&](const Entry& entry) { return !entry.isClaimed && entry.messageId == messageId; };
     const auto asked = std::ranges::find_if(book->entries, wasAsked);
     if (asked == book->entries.end()) return;
-    const std::string asker = asked->player;  // somebody else may play by now
+    // Kept here, because another player may be signed in by the end of this function.
+    const std::string asker = asked->player;
     std::erase_if(book->entries, wasAsked);
     for (const Attachment& attachment : claimed)
         if (attachment.claimed && IsGift(attachment))
@@ -68,7 +70,7 @@ void Gifts::LookUp(const std::vector<Message>& messages) {
         const auto found = std::ranges::find(message->attachments, entry.gift.ItemId.Text(), &Attachment::name);
         return found == message->attachments.end() ? nullptr : &*found;
     };
-    // One that is still there can be claimed again.
+    // Drops the entries of this letter that were not claimed. They can be claimed again.
     std::erase_if(book->entries, [&](Entry& entry) {
         const Attachment* attachment = entry.isClaimed ? nullptr : find(entry);
         if (attachment && attachment->claimed) entry.isClaimed = true;
@@ -83,7 +85,8 @@ bool Gifts::AreSomeKept() const {
 
 std::vector<ItemAmount> Gifts::Give() {
     std::vector<ItemAmount> shown;
-    // Nobody may have heard this device ask, and another one has them.
+    // The inventory may show that the player has had a gift on another device, if this device's question was never
+    // heard.
     const auto isHad = [this](const Entry& entry) {
         return entry.isClaimed && IsHere(entry) && inventory->HadPresent(entry.PresentId());
     };
@@ -96,7 +99,7 @@ std::vector<ItemAmount> Gifts::Give() {
         for (const Entry& entry : book->entries)
             if (isFor(entry)) gifts.push_back(entry.gift);
         if (gifts.empty()) continue;
-        // No wait between these: a file of the player's data has the gift in one place or in the other.
+        // Nothing waits between giving and noting, so a file contains the gift in exactly one of both places.
         const auto given = claimer->ClaimAttachments(ItemPackageExtensions::GetMergedItems(gifts));
         if (!given) continue;
         for (const Entry& entry : book->entries)

@@ -29,27 +29,28 @@ public:
     void RegisterClaimer(std::shared_ptr<IAttachmentClaimer> claimer) override {
         claimers.push_back(std::move(claimer));
     }
-    // Only what can be given is shown, or asked for.
+    // Whether an attachment can be given. Others are neither shown nor asked for.
     bool IsSupported(const Attachment& attachment) const;
 
-    // Before the backend is asked for these of a letter. False when they can't be saved: then don't ask.
+    // Notes which gifts of a letter are about to be asked for. False when that can't be saved. Don't ask the backend
+    // then.
     bool WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments);
-    // It has answered: this is what it gave away just now, and nothing else of this letter.
+    // Notes the backend's answer: it has just given away these gifts, and nothing else of the letter.
     void TakeAnswer(const std::string& messageId, const std::vector<Attachment>& claimed);
-    // Without an answer, the letters tell later what became of it.
+    // Whether an answer is still missing. LookUp finds out from the letters what has become of those gifts.
     bool WaitsForAnswer() const;
     void LookUp(const std::vector<Message>& messages);
 
-    // Gives the player all that is his and can be had now, and returns what he should be shown of it.
+    // Gives the player all gifts that are his and that he can have now. Returns what to show him of them.
     std::vector<ItemAmount> Give();
-    bool AreSomeKept() const;  // his, but not to be had yet
+    bool AreSomeKept() const;  // whether there are gifts that he can't have yet
 
 private:
     struct Entry {
-        std::string player;  // whose it is; empty before anybody has signed in
+        std::string player;  // the player to whom it belongs; empty before anybody has signed in
         std::string messageId;
         ItemAmount gift;
-        bool isClaimed = false;  // from the backend, in the player's name
+        bool isClaimed = false;  // whether the backend has given it away to this player
 
         std::string PresentId() const { return "support/" + messageId + "/" + gift.ItemId.Text(); }
 

@@ -30,7 +30,7 @@ struct UploadResult {
 class IImageUploader {
 public:
     virtual ~IImageUploader() = default;
-    // To stop it, end the fiber. It may get there nevertheless.
+    // Uploads a picture. You can stop this by ending the fiber, but the picture may arrive all the same.
     virtual Routine Upload(ChosenPicture picture, EnumeratorResult<UploadResult> result) = 0;
 };
 

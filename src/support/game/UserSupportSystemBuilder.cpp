@@ -18,8 +18,8 @@ namespace UserSupport {
 
 namespace {
 
-// Gifts that have waited for their time, then the letters that the player hasn't read: of each he is told once a
-// session. The backend may tell of them only after the session's first map has come.
+// Shows gifts that the player couldn't have before, and then the letters that he hasn't read. He is told of each letter
+// once a session. The backend may answer only after the session's first map has come.
 class UserSupportNewMessagesPopup final : public IMapPopup,
                                           public std::enable_shared_from_this<UserSupportNewMessagesPopup> {
 public:
@@ -96,7 +96,7 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
                                                                                    .exit = exit});
     lifeCycle->bootCompleted.SubscribeForever([backups] { backups->SubmitStatus(); });
 
-    // They show his letters, or himself.
+    // These pictures come from a player's letters, or show himself. So they are deleted when another player signs in.
     const auto pictures = urlCachers->Create("UserSupportUrlCaching", 64 << 20);
     account->userChanged.SubscribeForever([pictures](const std::optional<CloudUser>&) {
         for (const auto& picture : pictures->GetAllCached()) pictures->Delete(picture);

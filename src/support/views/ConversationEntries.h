@@ -33,7 +33,7 @@ public:
     static void Describe(Description<ImageMessageRenderer>& type);
 
     void Render(const std::string& age) { date->SetText(age); }
-    void SetTexture(std::shared_ptr<Texture> picture);  // until then it waits
+    void SetTexture(std::shared_ptr<Texture> picture);  // shows the picture; before that a wheel turns
 
     Event<> Selected;
 

@@ -45,7 +45,7 @@ void ConversationView::ViewWillAppear() {
         subscriptions.push_back(told->Subscribe([this](const std::string& now) { TakeTyped(now); }));
     subscriptions.push_back(keyboardHandler->done.Subscribe([this](const std::string&) {
         typed.clear();
-        keyboardHandler->Show({});  // whoever writes by keys goes on
+        keyboardHandler->Show({});  // opens the keyboard again, so that the player can go on writing
         Send();
     }));
     SetWrittenText(user->StoredMessage());
@@ -53,7 +53,8 @@ void ConversationView::ViewWillAppear() {
 
 // ---- Writing
 
-// A keyboard tells its text again and again, even when it is closed: what was written here since then stays.
+// Takes over what the keyboard reports. It reports its text again and again, even after it was closed. So only changes
+// count, and text that was set here since then stays.
 void ConversationView::TakeTyped(const std::string& now) {
     if (now == typed) return;
     typed = now;
@@ -73,7 +74,7 @@ void ConversationView::Send() {
     SubmitMessage.Raise(letter);
 }
 
-// What isn't sent is there again the next time.
+// Shows the text that the player is writing, and stores it, so that it is there again next time if he doesn't send it.
 void ConversationView::ShowWrittenText() {
     user->SetStoredMessage(written);
     constexpr float least = 76, most = 240, border = 40;
@@ -83,7 +84,7 @@ void ConversationView::ShowWrittenText() {
     const float height = written.empty() ? 0 : text->Size().y;
     paper->SetSizeAndDoLayout({paper->Size().x, std::clamp(height + border, least, most)});
     paper->SetLocalPosition({paper->LocalPosition().x, (paper->Size().y - least) / 2});
-    // The end of it is always in sight.
+    // Moves the text so that its end is always visible.
     text->Element()->SetLocalPosition({0, (height - paper->Size().y + border) / 2});
     PlaceCaret();
 }
@@ -131,7 +132,8 @@ void ConversationView::ShowWhatGoesOn() {
 
 // ---- The list
 
-// They come again whenever something was asked of the backend, and most of the time nothing is new but their ages.
+// Shows the letters. This is called whenever the backend was asked for something, and usually only the ages of the
+// letters have changed.
 void ConversationView::RenderMessages(const std::vector<Message>& shown) {
     constexpr float untilAgesChange = 60;
     const auto seen = [](const Message& letter) {
@@ -144,7 +146,7 @@ void ConversationView::RenderMessages(const std::vector<Message>& shown) {
     if (!isSame || Time::Now() - timeDrawn > untilAgesChange) DrawMessages(isNew);
 }
 
-// What is being read stays where it is, unless there is something new.
+// Builds the list. What the player is reading stays in its place, unless there is something new.
 void ConversationView::DrawMessages(bool isNew) {
     timeDrawn = Time::Now();
     const UIElement* const before = FindTopEntry();
@@ -208,7 +210,7 @@ void ConversationView::AddText(const Message& message) {
     renderer.Render(isTranslated ? message.bodyTranslated : message.body, GetAge(message), itemList->Size().x);
     entrySubscriptions.push_back(renderer.Toggled.Subscribe([this](bool isWanted) {
         user->SetPrefersTranslation(isWanted);
-        isStale = true;  // the entry that tells this is one of those that go
+        isStale = true;  // rebuilt later, because this event comes from an entry that would be destroyed
     }));
     Add(entry);
 }
@@ -227,7 +229,7 @@ void ConversationView::AddPicture(const FileAttachment& file, const Message& mes
         FiberCtrl::Pool().Run(LoadPicture(this, file.url, &renderer));
 }
 
-// One that doesn't come goes on waiting.
+// Loads a picture into its entry. If it can't be loaded, the entry goes on waiting.
 Routine ConversationView::LoadPicture(Handle<ConversationView> self, std::string url,
                                       Handle<ImageMessageRenderer> entry) {
     const auto cacher = self->pictures;

@@ -27,7 +27,7 @@ public:
 
     void RenderMessages(const std::vector<Message>& shown);
     void AllowPictures(bool isPossible);
-    void ShowLoadingIndicator();  // as often as it is hidden again
+    void ShowLoadingIndicator();  // call this as often as HideLoadingIndicator
     void HideLoadingIndicator();
 
     const std::string& WrittenText() const { return written; }
@@ -71,8 +71,8 @@ private:
     double timeDrawn = 0;
 
     Handle<KeyboardHandler> keyboardHandler;
-    std::string written, typed;  // the latter as the keyboard told it last
-    Handle<UIElement> paper;     // grows upwards with what is written on it
+    std::string written, typed;  // `typed` is the text that the keyboard has reported last
+    Handle<UIElement> paper;     // grows upwards with the text on it
     Handle<UILabel> text;
     Handle<SceneObject> placeholder, caret;
     float caretTime = 0;

@@ -37,7 +37,7 @@ Routine ConversationViewController::Run() {
             const std::vector<Message>& letters = services.conversations->GetMessages();
             view->RenderMessages(letters);
             StartUnlessItRuns(*offeringGifts, OfferGifts(false));
-            // An answer that came together with something else.
+            // An answer may have come together with another request, so it isn't marked as read yet.
             if (loading->IsTerminated() && !std::ranges::all_of(letters, &Message::IsRead)) start(SetRead());
         }),
         services.pushNotifications->NotificationReceived.Subscribe([this] { LoadNews(); }),
@@ -55,7 +55,7 @@ Routine ConversationViewController::Run() {
 
 // ---- Requests
 
-// Who hears of another letter while some are loaded has it loaded afterwards.
+// Loads new letters. If a load is running already, another one follows it.
 void ConversationViewController::LoadNews() {
     hasNews = true;
     if (view) StartUnlessItRuns(*loading, Load());
@@ -82,11 +82,11 @@ Routine ConversationViewController::Ask(Routine request, EnumeratorResult<Reques
     if (view) view->ShowLoadingIndicator();
     co_yield request;
     if (!result.value.wasSuccessful) StartUnlessItRuns(*tellingOfFailure, TellOfFailure());
-    // Some that were lost on the way have been found.
+    // The player may have got gifts whose answers were lost before.
     if (!result.value.gifts.empty() && view) FiberCtrl::Pool().Run(Celebrate(result.value.gifts), true);
 }
 
-// Several may fail at once, and for the same reason.
+// Tells the player that a request has failed. Several may fail at once for the same reason, so he is told once.
 Routine ConversationViewController::TellOfFailure() {
     if (!view || view->IsClosing()) co_return;
     co_yield DialogViewProvider()
@@ -106,7 +106,8 @@ Routine ConversationViewController::Send(std::string letter) {
     if (!result.value.wasSubmitted) GiveBack(letter);
 }
 
-// Before what was written since then, into the line or for the next time.
+// Puts a letter that couldn't be sent back in front of what the player has written since then. If the view has closed,
+// it is kept for next time.
 void ConversationViewController::GiveBack(const std::string& letter) {
     const std::string& since = services.user->StoredMessage();
     const std::string text = since.empty() ? letter : letter + " " + since;
@@ -127,8 +128,8 @@ Routine AskForName(std::shared_ptr<IUser> user, EnumeratorResult<bool> isKnown) 
 
 // ---- Presents
 
-// When a letter with one has come, and when the player asks for them. Not while he is writing, or looks at something
-// else.
+// Offers the gifts of a letter when it comes, or when the player asks for them. While he is writing or looking at
+// another view, this waits.
 Routine ConversationViewController::OfferGifts(bool isAskedFor) {
     const auto isBusy = [this] {
         return view->IsWriting() || UIViewManager::Instance().GetTopLayerView() != view.Get();
@@ -166,7 +167,7 @@ Routine ClaimGifts(std::shared_ptr<IConversationRequests> requests, std::vector<
     else if (result.value.areSomeKept)
         co_yield tell(L::Get("Your present"), L::Get("It is yours! We keep it for you until you can use it."));
     else
-        co_yield tell(L::Get("Your present"), L::Get("You have it already"));  // claimed on another device
+        co_yield tell(L::Get("Your present"), L::Get("You have it already"));  // another device has claimed it
 }
 
 // ---- A saved game

@@ -21,24 +21,24 @@ private:
     Routine OfferGifts(bool isAskedFor);
     Routine OfferBackup();
 
-    // Runs a request of the screen: it shows that something is going on, and tells the player when it fails.
+    // Runs a request while the screen shows that it is loading. If the request fails, the player is told.
     Routine Ask(Routine request, EnumeratorResult<RequestResult> result);
     Routine TellOfFailure();
     void GiveBack(const std::string& letter);
 
     SupportServices services;
     Handle<ConversationView> view;
-    // What runs once at a time. All else may run side by side.
+    // Each of these fibers runs one thing at a time. Everything else may run side by side.
     std::shared_ptr<Fiber> loading = std::make_shared<Fiber>(), offeringGifts = std::make_shared<Fiber>(),
                            tellingOfFailure = std::make_shared<Fiber>();
-    bool hasNews = false;                    // which the next round of `loading` gets
+    bool hasNews = false;                    // whether there are letters for the next round of `loading`
     std::optional<std::string> lastOffered;  // the newest letter whose present the player was told of
 };
 
-// Asks who writes, unless that is known.
+// Asks the player for his name, unless it is known.
 Routine AskForName(std::shared_ptr<IUser> user, EnumeratorResult<bool> isKnown);
 
-// Gets the gifts of these letters for the player while he waits, and shows them.
+// Claims the gifts of these letters while the player waits, and shows them to him.
 Routine ClaimGifts(std::shared_ptr<IConversationRequests> requests, std::vector<Message> letters);
 
 std::string GetNetworkErrorText();

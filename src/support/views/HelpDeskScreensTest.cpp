@@ -76,14 +76,14 @@ TEST_F(HelpDeskScreensTest, LoseNoWordThatCouldNotBeSent) {
     desk->delay = 1;
     view.SetWrittenText("My umbrella");
     Tap("Writing/Send");
-    view.SetWrittenText("is gone");  // meanwhile
+    view.SetWrittenText("is gone");  // written while the letter is being sent
     Frames(80);
     EXPECT_TRUE(IsShown<MessageBoxView>());
     EXPECT_EQ(view.WrittenText(), "My umbrella is gone");
     Tap("Button0");
     EXPECT_EQ(views.GetTopLayerView(), &view) << "one complaint is enough";
 
-    // It waits for the next time, also when the view is closed before the letter has failed.
+    // The letter is kept for the next time, even if the view is closed before sending it has failed.
     Tap("Writing/Send");
     view.Close(0);
     Frames(120);
@@ -102,7 +102,7 @@ TEST_F(HelpDeskScreensTest, AskWhoWritesAndKeepTheLetterWithoutAnAnswer) {
     ConversationView& view = Open();
     Write(view, "Hello");
     ASSERT_TRUE(IsShown<UserInformationInputView>());
-    Tap("OK");  // without a name
+    Tap("OK");  // rejected, because the name is empty
     ASSERT_TRUE(IsShown<UserInformationInputView>());
     views.GetTopLayerView()->Close(0);
     Frames(40);
@@ -170,7 +170,7 @@ TEST_F(HelpDeskScreensTest, LoadALetterThatComesWhileOthersAreLoaded) {
     Frames(60);
     desk->heard.clear();
     desk->Answer(PretendHelpDesk::FromStaff("Second"));
-    Frames(15);  // these are loaded, and are being marked as read
+    Frames(15);  // both letters are loaded, and are just being marked as read
     desk->Answer(PretendHelpDesk::FromStaff("Third"));
     Frames(60);
     EXPECT_EQ(desk->GetMessages().size(), 3);
@@ -241,7 +241,7 @@ TEST_F(HelpDeskScreensTest, RestoreOnlyAGameThatIsWholeAndThatThePlayerHasSeen) 
     view.BackupClicked.Raise();
     Frames(40);
     ASSERT_TRUE(IsShown<BackupDialogueView>());
-    desk->canRestore = false;  // the disk is full now
+    desk->canRestore = false;  // the disk has become full
     Tap("Take");
     Tap("Button0");
     EXPECT_FALSE(desk->restored);
@@ -284,7 +284,7 @@ TEST_F(HelpDeskScreensTest, LetThePlayerTryAgainWhenHisPictureIsRefused) {
     EXPECT_TRUE(desk->letters[0].fileAttachments[0].fileName.starts_with("level-"));
 }
 
-// Whatever closes them, the map goes on.
+// The map goes on, whatever closes these views.
 TEST_F(HelpDeskScreensTest, TellOnTheMapOfRewardsFirstAndOfNoneThatIsTaken) {
     const auto run = [this] {
         auto fiber = Fiber::Run(factory->CreatePopupViewController()->Run());

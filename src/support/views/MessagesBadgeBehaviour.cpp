@@ -26,7 +26,8 @@ void MessagesBadgeBehaviour::Started() {
     displayWaiting();
 }
 
-// Rewards are counted, but offer themselves on the map.
+// Shows the number of unread letters. Rewards are counted, but don't show the badge by themselves, because the map
+// offers them.
 void MessagesBadgeBehaviour::Display(std::size_t count) {
     badge->SetActive(count > 0 && unreadMessages->HasMessageWithDifferentContext(MessageContext::FACEBOOK));
     label->SetText(std::to_string(count));

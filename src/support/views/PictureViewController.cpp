@@ -19,7 +19,7 @@ Routine PictureViewController::Run() {
     const Subscription subscriptions[]{view->Select.Subscribe([this] { Choose(); }),
                                        view->Upload.Subscribe([this] { fiber->Start(Send()); })};
     co_yield shown.WaitForClose();
-    fiber->Terminate();  // whoever closes it doesn't want to send it any more
+    fiber->Terminate();  // closing the view cancels the upload
 }
 
 void PictureViewController::Choose() {
@@ -62,7 +62,7 @@ Routine PictureViewController::Send() {
         view->Close(isConfirmed);
         co_return;
     }
-    view->ShowPicture(picture->texture);  // to try again
+    view->ShowPicture(picture->texture);  // shows the picture again, so that the player can try once more
     co_yield Tell(uploaded.value.error.empty() ? GetNetworkErrorText() : uploaded.value.error);
 }
 

@@ -22,7 +22,7 @@ private:
     SupportServices services;
     Handle<ImageUploadPreviewView> view;
     std::optional<ChosenPicture> picture;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();  // reads, or sends
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();  // reads or sends a picture
 };
 
 }  // namespace UserSupport

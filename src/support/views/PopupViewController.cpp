@@ -10,7 +10,7 @@ Routine PopupViewController::Run() {
     if (auto rewards = GetRewards(); !rewards.empty()) co_yield GiveRewards(std::move(rewards));
     if (services.unreadMessages->HasMessageWithDifferentContext(MessageContext::FACEBOOK))
         co_yield TellOfLetters();
-    else if (GetRewards().empty())  // one that he didn't take, or couldn't, is offered again
+    else if (GetRewards().empty())  // a reward that the player hasn't claimed is offered again
         FiberCtrl::Pool().Run(services.requests->SetRead({}));
 }
 

@@ -31,7 +31,7 @@ void UserInformationInputView::ViewWillAppear() {
     submitted = form->submit.Subscribe([this](const std::string&) { Submit(); });
 }
 
-// The player was writing, so he goes on.
+// Opens the keyboard at once, because the player was already writing a letter.
 void UserInformationInputView::ViewDidAppear() { form->Owner().GetInTree<InputField>()->OnSelected(); }
 
 void UserInformationInputView::Submit() {

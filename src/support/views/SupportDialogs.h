@@ -109,7 +109,7 @@ public:
 
     Event<> Select, Upload;
 
-    void ShowChoice();  // nothing is chosen yet
+    void ShowChoice();  // for the time before a picture was chosen
     void ShowPicture(std::shared_ptr<Texture> picture);
     void ShowProgress(const std::string& message);
 

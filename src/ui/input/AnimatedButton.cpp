@@ -17,7 +17,7 @@ namespace {
 constexpr float restDepth = 0.987f;
 constexpr float heldScale = 0.9f, secondsToGiveWay = 0.05f;
 
-// As in the palette "Buttons" of assets/Art/Atlases/Ui.svg.
+// The edges have the colours of the palette "Buttons" in assets/Art/Atlases/Ui.svg.
 constexpr std::pair<std::string_view, Color> edges[]{
     {"-green", {0.184f, 0.478f, 0.165f, 1}}, {"-blue", {0.122f, 0.42f, 0.706f, 1}},
     {"-red", {0.631f, 0.227f, 0.133f, 1}},   {"-yellow", {0.722f, 0.455f, 0.102f, 1}},

@@ -29,7 +29,7 @@ void KeyboardHandler::Hide() {
 void KeyboardHandler::Update() {
     if (keyboard && !isDone) {
         const ScreenKeyboard::Status status = keyboard->GetStatus();
-        const std::string text = inputText = keyboard->Text();  // listeners may open it anew
+        const std::string text = inputText = keyboard->Text();  // listeners may open the keyboard anew
         isDone = status == ScreenKeyboard::Status::Done;
         input.Raise(text);
         if (status == ScreenKeyboard::Status::Done)
@@ -182,8 +182,8 @@ void InputFieldsForm::FieldSelected(InputField& field) {
     selected.Raise();
 }
 
-// A keyboard tells its text again and again, even when it is closed: what the game has written into the field since
-// then stays.
+// A keyboard reports its text again and again, even when it is closed. So a text that it has reported before doesn't
+// replace what the game has written into the field since then.
 void InputFieldsForm::SetCurrentSelectedInputText(const std::string& text) {
     if (!currentSelected || text == keyboardText) return;
     keyboardText = text;

@@ -118,7 +118,7 @@ SceneObject* UICamera::Raycast(vec2 position) {
         Shared().currentCamera = const_cast<Camera*>(&eye);
         const Ray ray = eye.ScreenToRay(position);
         const vec3 place = eye.WorldToViewport(ray.origin);
-        // In wide windows one can also point at what lies beside the screen.
+        // In wide windows the pointer can also reach what lies beside the screen.
         const float beside = eye.target ? 0 : (GetWindowInScreens().x - 1) / 2;
         const bool isInside = place.x >= -beside && place.x <= 1 + beside && place.y >= 0 && place.y <= 1;
         if (isInside) {
@@ -165,7 +165,7 @@ void UICamera::Update() {
     if (useMouse && state.hovered && Input::Wheel() != 0) state.hovered->Send("OnScroll", Input::Wheel());
 }
 
-// A finger that was lifted while the input was off has told nobody: what it pressed must not stay pressed for ever.
+// A finger that was lifted while the input was off has sent no event. What it pressed must not stay pressed for ever.
 void UICamera::CancelLostPresses() {
     for (int button = 0; button < 3; ++button) {
         Pointer& pointer = Shared().mouse[static_cast<std::size_t>(button)];
@@ -244,7 +244,7 @@ void UICamera::ProcessTouches() {
     }
 }
 
-// Keys and controller act on the selected object.
+// Keys and the controller act on the selected object.
 void UICamera::ProcessOthers() {
     State& state = Shared();
     state.currentTouchId = -100;

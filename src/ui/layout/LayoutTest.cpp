@@ -13,7 +13,7 @@ struct LayoutTest : testing::Test {
         element.SetNewSize(size, false);
         return element;
     }
-    // Lays out children of these sizes, and tells where they are then.
+    // Lays out children of these sizes, and returns their places.
     template <class Layout>
     std::vector<vec2> Lay(vec2 size, std::vector<vec2> children, auto prepare) {
         UIElement& element = Make(size);
@@ -54,7 +54,7 @@ TEST_F(LayoutTest, ElementsFollowTheirParentByTheirAnchors) {
         child.autoSizing = expected.flags;
         scene.Frame();
         parent.SetSize({200, 40});
-        EXPECT_EQ(child.LocalPosition().x, -30);  // not yet
+        EXPECT_EQ(child.LocalPosition().x, -30);  // the layout hasn't run yet
         scene.Frame();
         EXPECT_FLOAT_EQ(child.LocalPosition().x, expected.x);
         EXPECT_FLOAT_EQ(child.Size().x, expected.width);
@@ -72,7 +72,7 @@ TEST_F(LayoutTest, OneLayoutReachesEverythingBelow) {
     scene.Frame();
     int notices = 0;
     const auto counting = low.sizeHasChanged.Subscribe([&] { ++notices; });
-    low.SetSize({20, 100});  // marked too, and waits for its parents
+    low.SetSize({20, 100});  // this element is marked too, and waits for its parents
     top.SetSize({200, 200});
     scene.Frame();
     EXPECT_EQ(middle.Size(), vec2(200, 200));
@@ -80,7 +80,7 @@ TEST_F(LayoutTest, OneLayoutReachesEverythingBelow) {
     EXPECT_EQ(notices, 1);
     top.SetSizeAndDoLayout({100, 100});
     EXPECT_EQ(low.LocalPosition(), vec2(-25, 0));
-    EXPECT_EQ(notices, 2);  // told although it has kept its size
+    EXPECT_EQ(notices, 2);  // the listener is told although the size is the same
     low.SetSize(low.Size());
     EXPECT_EQ(notices, 2);
 

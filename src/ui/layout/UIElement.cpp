@@ -147,7 +147,8 @@ struct Span {
     float low, high;
 };
 
-// One axis of the anchors: the margins to the parent's edges stay, grow with it, or share the difference.
+// Moves one axis of an element with its parent: depending on the anchors, the margins to the parent's edges stay, grow
+// with it, or share the difference.
 Span Follow(Span span, float oldParent, float newParent, bool isFlexible, bool isLowFixed, bool isHighFixed) {
     float low = span.low + oldParent / 2, high = oldParent / 2 - span.high;
     if (isFlexible && oldParent != 0) {
@@ -165,10 +166,10 @@ Span Follow(Span span, float oldParent, float newParent, bool isFlexible, bool i
 }  // namespace
 
 void UIElement::FollowParent(vec2 oldParent, vec2 newParent) {
-    if (oldParent == newParent) {  // nothing to follow; computing it again would only gather rounding errors
+    if (oldParent == newParent) {  // the parent has kept its size; computing again would only gather rounding errors
         const bool isHidden = !Owner().IsActiveSelf() && Owner().Parent()->IsActive();
         if (isHidden && !needsLayout)
-            return;  // it is laid out when it comes back: a long list hides nearly all its rows
+            return;  // a hidden element is laid out when it comes back: a long list hides nearly all its rows
         lastSize = Size();
         return DoLayout();
     }
@@ -192,7 +193,7 @@ void UIElement::SetRectInLocalPos(Rect rect) {
     mSize = rect.Size();
 }
 
-// From the element's centre to a pivot, in the parent's space.
+// Returns the way from the element's centre to a pivot, in the parent's space.
 vec2 UIElement::PivotOffset(vec2 fromPivot) const {
     return vec2(Owner().LocalRotation() * vec3(mSize * (fromPivot - 0.5f), 0));
 }
@@ -216,7 +217,7 @@ std::vector<UIElement*> UILayout::GetChildElements(int flags) const {
         if (element && (!(flags & NoDisabled) || child->IsActive())) elements.push_back(element);
     }
     if (flags & SortByName) {
-        // Without regard to case first, lower case before upper case where that is all the difference.
+        // Sorts by name without regard to case. Where names differ in case only, lower case comes first.
         std::ranges::stable_sort(elements, [](const UIElement* a, const UIElement* b) {
             const std::string &left = a->Owner().Name(), &right = b->Owner().Name();
             const auto lower = [](unsigned char letter) { return std::tolower(letter); };

@@ -170,7 +170,7 @@ void UIAspectLayout::Describe(Description<UIAspectLayout>& type) {
 void UIAspectLayout::Layout() {
     for (UIElement* child : GetChildElements(None)) {
         const vec2 own = child->Size();
-        if (own.x <= 0 || own.y <= 0) continue;  // it has no proportions to keep
+        if (own.x <= 0 || own.y <= 0) continue;  // an element without a size has no proportions to keep
         child->SetSize(CorrectSizeToAspect(ElementSize(), own.x / own.y, correction));
         child->SetLocalPosition(vec2(0));
     }

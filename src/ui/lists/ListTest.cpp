@@ -53,7 +53,7 @@ struct ListTest : testing::Test {
             scene.Frame();
         }
     }
-    // In units from the middle of the view.
+    // Moves the pointer. The place is given in units from the middle of the view.
     void Move(vec2 place) {
         Input::MovePointer(place + vec2(320, 480));
         Frames(1);
@@ -131,7 +131,7 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     Frames(1);
     Row::Diary();
 
-    // A row is reached though something else lies between, and that isn't reached at all.
+    // The pointer reaches a row though another object lies between them, and doesn't reach that object at all.
     SceneObject& between = SceneObject::Create("between", object);
     between.SetLayer(object->Layer());
     between.SetLocalPosition({0, 0, -5});
@@ -148,7 +148,7 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     panel.ScrollRoot().SetActive(true);
 
     Press({0, 0});
-    Move({90, 10});  // sideways is no scrolling, but no tap either
+    Move({90, 10});  // a sideways drag doesn't scroll, but is no tap either
     EXPECT_EQ(Row::Diary(), "down up ");
     Release();
     Frames(5);
@@ -171,9 +171,9 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     Release();
     Frames(10);
     EXPECT_EQ(offset(), stopped);
-    EXPECT_EQ(Row::Diary(), "");  // who stops a list wants no row
+    EXPECT_EQ(Row::Diary(), "");  // a finger that stops a rolling list doesn't click a row
 
-    // The input goes off in the middle of a drag, and the finger leaves meanwhile.
+    // The input is switched off in the middle of a drag, and the finger is lifted meanwhile.
     fling();
     UICamera::DisableInput();
     Frames(1);
@@ -194,7 +194,7 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     Frames(2);
     EXPECT_EQ(Row::Diary(), "down cancelled ");
 
-    // Only rows in sight are there.
+    // The list keeps only the rows in sight.
     int visible = 0;
     for (const auto& child : panel.ScrollRoot().Children()) visible += child->IsActive();
     EXPECT_GE(visible, 8);
@@ -304,7 +304,7 @@ TEST_F(ListTest, ShowsWhatLiesBesideItInAWideWindow) {
 TEST_F(ListTest, MovesInWholePixelsWhereItIsAskedTo) {
     auto& panel = AddPanel<UIListPanel>({200, 400});
     Fill(panel, 50, {200, 50});
-    panel.pixelPerfectCamera = panel.ViewCamera();  // two units a pixel
+    panel.pixelPerfectCamera = panel.ViewCamera();  // the camera shows two units a pixel
     Screen::SetSize(320, 480);
     panel.SetScroll({0, -1000.5f});
     EXPECT_EQ(panel.ActualScrollOffset().y, -1000.5f);
@@ -338,7 +338,7 @@ TEST_F(ListTest, GoesToACellAndRefusesOneThatIsNotThere) {
     panel.SetScrollToItem(10);
     EXPECT_NEAR(panel.ScrollRoot().Children()[10]->Position().y, 0, 0.01f);
     panel.SetScrollAnimated({0, 0}, 10);
-    panel.SetScrollAnimated(-panel.TotalContentSize(), 0.1f);  // the later one counts
+    panel.SetScrollAnimated(-panel.TotalContentSize(), 0.1f);  // the later of two calls counts
     Frames(12);
     EXPECT_FALSE(panel.IsAnimating());
     EXPECT_EQ(panel.ActualScrollOffset().y, -950);

@@ -23,7 +23,7 @@ void Scrollbar::Describe(Description<Scrollbar>& type) {
 }
 
 void Scrollbar::Started() {
-    // The press is told at its end too; the release comes right after.
+    // The thumb reports a press at its end too, right before the release.
     pressed = scrollThumb->onBarPress.Subscribe([this] {
         if (!IsThumbPressed()) scrollFiber->Start(FollowThumb());
     });
@@ -32,7 +32,8 @@ void Scrollbar::Started() {
 
 void Scrollbar::FitContent() {
     const float height = listPanel->TotalContentSize().y, shown = GetElementSize(listPanel->Owner()).y;
-    for (const auto& part : Owner().Children()) part->SetActive(height > shown);  // else there is nothing to scroll
+    // A list that fits has nothing to scroll.
+    for (const auto& part : Owner().Children()) part->SetActive(height > shown);
     if (height <= shown) return;
     minScrollbarProgress = shown / height / 2;
     maxScrollbarProgress = 1 - minScrollbarProgress;

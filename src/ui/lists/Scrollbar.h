@@ -22,9 +22,9 @@ public:
 
     Handle<ScrollThumb> scrollThumb;
     Handle<UIListPanelBase> listPanel;
-    // The part of the way that the thumb shows: 0 is the end of the list, 1 its top.
+    // The range of scroll progress that the thumb shows: 0 is the end of the list, 1 its top.
     float minScrollbarProgress = 0, maxScrollbarProgress = 1;
-    bool fitsContent = false;  // all of it, however long the list is
+    bool fitsContent = false;  // whether the thumb always stands for the whole list, however long that is
 
 protected:
     void Started() override;

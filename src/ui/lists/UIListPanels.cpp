@@ -27,7 +27,7 @@ void UIListPanelBase::EndAdding() {
 
 void UIListPanelBase::Adopt(UIElement& element) {
     element.Owner().SetParent(&ScrollRoot());
-    // The cells of a column follow the panel's width; in a row they would cover each other.
+    // The cells of a column follow the panel's width. The cells of a row don't: they would cover each other.
     element.autoSizing = scrollAxis == ScrollAxis::Horizontal ? UIAutoSizing::None
                                                               : UIAutoSizing::LeftAnchor | UIAutoSizing::RightAnchor;
     element.Owner().SetLayerOfTree(Owner().Layer());
@@ -67,7 +67,8 @@ Routine UIListPanelBase::AnimateCellToPosition(int from, int to, ListPanelAnimat
     const float height = GetElementSize(*moving).y, step = from < to ? height : -height;
     const vec3 slot = target->LocalPosition();
 
-    // In front of the others, and out of the list, until it has arrived. It must come back however this ends.
+    // Until the moving cell has arrived, it lies in front of the others and outside the list. It must come back however
+    // this routine ends.
     co_yield OnExit{[self = Handle<UIListPanelBase>(this), moving, z = slot.z, isScaled = options.scaleMovingItem] {
         if (!self || !moving) return;
         if (moving->Parent() == &self->Owner()) moving->SetParent(&self->ScrollRoot(), SceneObject::Keep::World);

@@ -12,7 +12,7 @@ void UIProgressBar::Describe(Description<UIProgressBar>& type) {
 }
 
 void UIProgressBar::SetProgress(float value) {
-    progress = value > 0 ? std::min(value, 1.0f) : 0;  // a share of nothing is no number
+    progress = value > 0 ? std::min(value, 1.0f) : 0;  // the progress may be NaN, when it is a share of nothing
     UpdateSprite();
 }
 

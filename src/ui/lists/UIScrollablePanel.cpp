@@ -49,7 +49,7 @@ SceneObject& UIScrollablePanel::ScrollRoot() {
     SetScrollOffset(LowerLeft());
     UIElement* element = scrollRoot->Get<UIElement>();
     if (!element) element = &scrollRoot->Add<UIElement>();
-    if (!element->SizeIsValid()) element->SetSize(vec2(1));  // from now on it grows as the panel does
+    if (!element->SizeIsValid()) element->SetSize(vec2(1));  // from now on the element grows with the panel
     element->layoutChildren = Element().layoutChildren;
     if (element->layoutChildren) element->autoSizing = UIAutoSizing::LeftAnchor | UIAutoSizing::RightAnchor;
     return *scrollRoot;
@@ -106,7 +106,7 @@ void UIScrollablePanel::DestroyAllContent() {
     SceneObject& root = ScrollRoot();
     while (!root.Children().empty()) {
         const auto child = root.Children().back();
-        child->SetParent(nullptr);  // what is destroyed goes at the end of the frame, but must not count any more
+        child->SetParent(nullptr);  // a destroyed cell stays until the end of the frame, but must not count any more
         child->SetActive(false);
         child->Destroy();
     }
@@ -150,7 +150,7 @@ void UIScrollablePanel::SetScrollOffset(vec2 offset) {
     scrollRoot->SetLocalPosition(vec3(offset, 0));
 }
 
-// What was seen at the start of the panel is still there when the window has changed.
+// Keeps what was seen at the start of the panel in its place when the window changes.
 void UIScrollablePanel::KeepPlace() {
     const vec2 grown = (Size() - sizeOfOffset) / 2.0f;
     if (!scrollRoot || isDragging || AlmostEqual(grown, vec2(0))) return;
@@ -166,7 +166,7 @@ void UIScrollablePanel::UIElementSizeChanged() {
 }
 
 void UIScrollablePanel::Enabled() {
-    KeepPlace();  // nobody told of a change while it was off
+    KeepPlace();  // the panel heard of no change of the window while it was off
     UpdateCellVisibility(false);
 }
 
@@ -216,7 +216,7 @@ Routine UIScrollablePanel::ScrollWithAnimation(vec2 start, vec2 target, float du
     SetScroll(target);
 }
 
-// Whoever waits may outlive the panel.
+// The routine that waits may outlive the panel.
 static Routine WaitForScroll(Handle<UIScrollablePanel> panel) {
     while (panel && panel->IsAnimating()) co_yield NextFrame{};
 }
@@ -243,7 +243,7 @@ void UIScrollablePanel::ElementVisibilityChanged(const Handle<UIElement>& elemen
 
 void UIScrollablePanel::UpdateCellVisibility(bool forceAll) {
     if (disableCellVisibility || !scrollRoot) return;
-    // In wide windows the margins beside the screen show what lies there, too.
+    // In wide windows the margins beside the screen show a part of the list, too.
     const vec2 seen = GetWindowInScreens();
     if (checker) {
         Rect view = Rect::FromCenter(-vec2(scrollRoot->LocalPosition()), Size() * seen);
@@ -252,7 +252,8 @@ void UIScrollablePanel::UpdateCellVisibility(bool forceAll) {
             view.width -= pixel;
             view.height -= pixel;
         }
-        // It follows also when all cells are told anew below: the next jump only hides what it knows to be inside.
+        // The checker follows also when all cells are reported anew below: its next jump only hides the cells that it
+        // knows to be inside.
         checker->Check(view, [&](const Handle<UIElement>& element, bool isInside) {
             if (!forceAll) ElementVisibilityChanged(element, isInside);
         });

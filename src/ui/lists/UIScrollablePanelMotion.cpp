@@ -11,9 +11,9 @@
 namespace {
 
 constexpr float dragThreshold = 15;  // pixels; what moves less is a tap
-constexpr float rollingSpeed = 1;    // units a frame; a finger that stops a list that rolls faster wants nothing else
+constexpr float rollingSpeed = 1;    // units a frame; a finger that stops a list that rolls faster doesn't click
 
-// Faster at once, slower by and by: so the speed at the end of a drag is that of the finger's last sweep.
+// The speed rises at once and falls by and by, so that at the end of a drag it is that of the finger's last sweep.
 float SmoothDragSpeed(float before, float now) {
     if (before > 0 ? now > before : now < before) return now;
     return before + (now - before) * 0.2f;
@@ -25,7 +25,7 @@ float SmoothDragSpeed(float before, float now) {
 
 Camera* UIScrollablePanel::ViewCamera() const { return UIViewLayer::CameraOf(Owner()); }
 
-// What lies behind the panel without belonging to its content isn't reached through it.
+// Objects behind the panel that don't belong to its content can't be reached through it.
 SceneObject* UIScrollablePanel::ContentAt(vec2 pixels) const {
     const UICamera* camera = UICamera::FindCameraForLayer(Owner().Layer());
     if (!camera || !scrollRoot) return nullptr;
@@ -73,7 +73,7 @@ void UIScrollablePanel::OnReleaseAtPos(vec2 position) {
     if (content) onContentClicked.Raise(*content);
 }
 
-// The finger has gone, and nobody said when.
+// The finger was lifted without a release event.
 void UIScrollablePanel::OnPressCancelled() {
     isDragging = isTap = false;
     if (const Handle<SceneObject> content = std::exchange(pressedContent, nullptr)) content->Send("OnPressCancelled");
@@ -128,7 +128,8 @@ void UIScrollablePanel::ScrollLogic(vec2& offset, Edge vertical, Edge horizontal
 
 void UIScrollablePanel::FollowFinger(vec2& offset, Edge vertical, Edge horizontal) {
     const Camera* camera = ViewCamera();
-    if (!camera || UICamera::InputDisabled()) {  // the finger counts for nothing now; it may even be gone
+    // While the input is off the finger doesn't count, and it may have been lifted.
+    if (!camera || UICamera::InputDisabled()) {
         isDragging = false;
         return;
     }
@@ -137,7 +138,7 @@ void UIScrollablePanel::FollowFinger(vec2& offset, Edge vertical, Edge horizonta
     lastPosition = position;
     speed = {SmoothDragSpeed(speed.x, moved.x), SmoothDragSpeed(speed.y, moved.y)};
     offset += moved;
-    // Beyond its ends the content gives way only in part.
+    // Beyond its ends the content follows the finger only in part.
     const vec2 stretched = guardedOffset + (position - guardedPosition) * edgeElasticity;
     if (vertical) offset.y = stretched.y;
     if (horizontal) offset.x = stretched.x;

@@ -14,7 +14,7 @@ void UIVirtualListPanel::InitializeList(const SceneObject& cellPrefab, int total
     totalCells = std::max(0, totalNumberOfCells);
     dataProvider = std::move(provider);
     cellSize = GetElementSize(cellPrefab);
-    disableCellVisibility = true;  // the pool does it
+    disableCellVisibility = true;  // the pool shows and hides the cells here
 
     activeCells.clear();
     pool.clear();

@@ -45,7 +45,7 @@ void UIFillModifier::Describe(Description<UIFillModifier>& type) {
 void UIFillModifier::Modify(MeshData& data) {
     const auto [low, high] = data.GetMinMax();
     const vec2 end = glm::mix(low, high, vec2(fillAmount, fillAmountVertical));
-    // Moves two corners of a quad towards their neighbours, with the picture, as far as the end.
+    // Moves two corners of a quad towards their neighbours, as far as `end`, and cuts the picture accordingly.
     const auto cut = [&](std::size_t quad, int axis, std::array<std::size_t, 2> near, std::array<std::size_t, 2> far) {
         const float from = data.verts[quad + near[0]][axis], to = data.verts[quad + far[0]][axis];
         if (to <= end[axis]) return;

@@ -145,7 +145,7 @@ std::shared_ptr<Texture> UIResourceQuad::Load(const std::string& path) const {
 void UIResourceQuad::Unload() {
     const auto shown = MainTexture();
     SetTexture(nullptr);
-    if (shown && shown.use_count() == 2) Resources::Unload(*shown);  // held by the store and by us alone
+    if (shown && shown.use_count() == 2) Resources::Unload(*shown);  // only the store and this object hold it
 }
 
 void UIBytesQuad::Describe(Description<UIBytesQuad>& type) {

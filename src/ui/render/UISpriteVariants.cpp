@@ -105,7 +105,7 @@ void UITiledSprite::OnFill(MeshData& data) {
     const vec2 size = Size();
     if (!FindPicture(picture) || size.x <= 0 || size.y <= 0) return;
     const Rect uv = picture.inner;
-    // No more than a hundred in a row, however small they are.
+    // Draws no more than a hundred tiles in a row, however small they are.
     const vec2 tile = glm::max(uv.Size() * picture.pixels, size / 100.0f);
     for (float y = 0; y < size.y; y += tile.y) {
         for (float x = 0; x < size.x; x += tile.x) {

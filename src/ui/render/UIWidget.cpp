@@ -7,7 +7,7 @@
 
 namespace {
 
-// All widgets fill the same buffer in turn. Where a fill makes another widget, that one takes the next.
+// All widgets fill the same buffer in turn. Where filling one widget rebuilds another, that one takes the next buffer.
 std::deque<MeshData> buffers;
 std::size_t buffersInUse = 0;
 
@@ -93,7 +93,7 @@ void UIWidget::UpdateGeometry() {
     MeshData& data = buffer.data;
     OnFill(data);
     onPostFill.Raise(data);
-    change = Change::None;  // also what was marked meanwhile
+    change = Change::None;  // this also forgets what was marked while the widget was rebuilt
     if (data.IsEmpty()) {
         mesh->Clear();
         mesh->Changed();
@@ -115,7 +115,7 @@ void UIWidget::UpdateGeometry() {
 
 void UIWidget::LateUpdate() {
     UpdateGeometry();
-    // Making one widget anew may queue others.
+    // Rebuilding one widget may queue others.
     for (int pass = 0; !queued.empty() && pass < 9999; ++pass) {
         for (const Handle<UIWidget>& widget : std::exchange(queued, {})) {
             if (!widget) continue;

@@ -97,7 +97,7 @@ TEST_F(WidgetTest, PlainSpritesKeepTheirProportionsOrMirrorTheirHalf) {
 
     const UISprite& halved = Make<UISprite>({100, 100}, "halved");
     EXPECT_EQ(Quads(halved), (std::vector<Rect>{{-50, -50, 50, 100}, {0, -50, 50, 100}}));
-    const auto& uvs = halved.GetMesh().uvs;  // upper right, lower right, lower left, upper left
+    const auto& uvs = halved.GetMesh().uvs;  // the corners are upper right, lower right, lower left, upper left
     EXPECT_FLOAT_EQ(uvs[2].x, 0.5f);
     EXPECT_FLOAT_EQ(uvs[0].x, 0.75f - 0.0025f);
     EXPECT_FLOAT_EQ(uvs[4].x, 0.5f);
@@ -215,7 +215,7 @@ TEST_F(WidgetTest, ModifiersReworkEachFill) {
     EXPECT_GE(mesh.submeshes[0].back(), 4u * (1 + MeshData::outlineCopies));  // the sprite itself is painted last
     sprite.SetColor(Color::white.WithAlpha(0.5f));
     scene.Frame();
-    EXPECT_EQ(mesh.colors[0].r, 0);  // its shadow stays dark
+    EXPECT_EQ(mesh.colors[0].r, 0);  // the sprite's shadow stays dark
     EXPECT_LT(mesh.colors[0].a, 0.125f);
     sprite.SetColor(Color::white);
     shadow.Set(&UIShadowModifier::stroke, 0);

@@ -102,7 +102,7 @@ vec2 UIFont::Print(std::u32string_view text, float size, const PrintOptions& opt
 std::u32string UIFont::WordWrapText(std::u32string_view text, float areaWidth, float size) const {
     constexpr auto none = std::u32string::npos;
     std::u32string result;
-    auto lastBreak = none;  // a space, which becomes the line break, or a dash, after which it comes
+    auto lastBreak = none;  // the place of a space, which becomes the line break, or of a dash, which the break follows
     float x = 0, sinceBreak = 0;
     const auto startLine = [&](float width) {
         x = sinceBreak = width;
@@ -153,7 +153,7 @@ std::u32string UIFont::WordWrapEvenly(std::u32string_view text, float width, flo
     std::u32string best = WordWrapText(text, width, size);
     const auto lines = std::ranges::count(best, U'\n');
     if (lines == 0) return best;
-    const auto isWhole = [&](const std::u32string& wrapped) {  // no word was divided
+    const auto isWhole = [&](const std::u32string& wrapped) {  // whether no word was divided
         return std::ranges::equal(wrapped, text,
                                   [](char32_t a, char32_t b) { return a == b || (a == '\n' && b == ' '); });
     };

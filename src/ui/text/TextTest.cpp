@@ -107,7 +107,7 @@ TEST(TextPrinter, LeavesNoWordAlone) {
     EXPECT_EQ(wrap("two hours of endless lives", 21), "two hours of|endless lives");
     EXPECT_EQ(wrap("short", 21), "short");
     EXPECT_EQ(wrap("first\ntwo and three and four", 14), "first|two and three|and four");
-    EXPECT_EQ(wrap("abcdefgh ij", 6), "abcdef|gh ij");  // what has to be divided stays as it is
+    EXPECT_EQ(wrap("abcdefgh ij", 6), "abcdef|gh ij");  // a text with a word too long for the line isn't balanced
 }
 
 TEST(TextPrinter, FitsTheTextIntoItsArea) {
@@ -129,7 +129,7 @@ TEST(TextPrinter, RevealsLetterByLetter) {
     options.typeWriterProgress = 0.5f;
     MeshData data;
     font.Print(U"ABCD", 20, options, &data);
-    ASSERT_EQ(data.verts.size(), 12u);  // the last one isn't there yet
+    ASSERT_EQ(data.verts.size(), 12u);  // the last letter isn't there yet
     EXPECT_FLOAT_EQ(data.colors[0].a, 1);
     EXPECT_FLOAT_EQ(data.colors[4].a, 0.75f);
     EXPECT_FLOAT_EQ(data.colors[8].a, 0.25f);
@@ -156,7 +156,8 @@ TEST_F(LabelTest, LaysShadowAndOutlineBelowTheText) {
     EXPECT_FLOAT_EQ(mesh.colors[0].a, 0.5f);
     EXPECT_EQ(mesh.colors.back(), (Color{1, 0, 0, 1}));
 
-    // What lies below a fading text hardly shows through it: how much of it is seen there, for each part of the letter.
+    // What lies below a fading text hardly shows through it. This returns how much of it is seen for each part of the
+    // letter.
     const auto seen = [&] {
         float below = 0;
         for (std::size_t copy = 0; copy < 9; ++copy) below += (1 - below) * mesh.colors[copy * 16].a;
@@ -193,7 +194,7 @@ TEST_F(LabelTest, GrowsWithItsText) {
     auto font = std::make_shared<StubFont>();
     font->embeddedSprites = {{.spriteName = "coin", .encoding = ":coin:"}};
     automatic.SetFont(font);
-    automatic.SetText("a:coin:");  // as wide as the picture, not as its name
+    automatic.SetText("a:coin:");  // the label is as wide as the picture, not as the picture's name
     const vec2 size = automatic.Size();
     scene.Frame();
     EXPECT_EQ(automatic.Size(), size);
@@ -217,7 +218,7 @@ TEST_F(LabelTest, PicturesInTextsHaveAMaterialOfTheirOwn) {
               (std::vector<std::uint32_t>{first, first + 1, first + 2, first + 2, first + 3, first}));
     EXPECT_EQ(mesh.colors.back(), Color::white);
 
-    // The token that is listed first wins; a symbol that stands for nothing is a question mark.
+    // Where several tokens match, the one listed first wins. A symbol without a sprite is printed as a question mark.
     EXPECT_EQ(font->ConvertSpriteEncoding("a:c:x"), U"a\uE000x");
     EXPECT_EQ(font->Print(U"\uE005", 20, {}), vec2(10, 20));
 }
@@ -275,7 +276,8 @@ TEST_F(LabelTest, PartsOfATextLookDifferentAndShrinkTogether) {
     auto parts = labels();
     ASSERT_EQ(parts.size(), 3u);
     EXPECT_FALSE(label.DoesTextHaveErrors());
-    EXPECT_EQ(parts[0]->Element()->GetRectInLocalPos(), (Rect{-25, 0, 30, 20}));  // with its space
+    // The first part includes the space at its end.
+    EXPECT_EQ(parts[0]->Element()->GetRectInLocalPos(), (Rect{-25, 0, 30, 20}));
     EXPECT_EQ(parts[1]->Element()->GetRectInLocalPos(), (Rect{5, 0, 20, 20}));
     EXPECT_EQ(parts[2]->Element()->GetRectInLocalPos(), (Rect{-10, -20, 20, 20}));
     object.Get<UIElement>()->SetSize({25, 100});

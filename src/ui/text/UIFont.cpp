@@ -45,7 +45,8 @@ bool UIFont::FindAnyGlyph(char32_t letter, float size, bool onlyMeasures, Glyph&
     const vec2 pixels = sprite ? atlas->SizeInPixels(sprite->outer) : vec2(1);
     const float height = Ascent(size * (1 + embedded.scaleModifier));
     glyph.width = glyph.advance = pixels.y > 0 ? height * pixels.x / pixels.y : height;
-    const float excess = height - Ascent(size);  // a larger one stands out above and below the letters alike
+    // A sprite that is taller than the letters stands out equally above and below them.
+    const float excess = height - Ascent(size);
     glyph.min = {0, -excess / 2}, glyph.max = {glyph.width, height - excess / 2};
     glyph.isSprite = true;
     if (sprite) {
@@ -75,7 +76,7 @@ float UIDynamicFont::Ascent(float size) const {
     return face ? (face->Ascent() / face->LineHeight() - baselineAdjust) * size : 0;
 }
 
-// Letters are drawn as large as they are on the screen, or the next size above.
+// Letters are rendered at the size that they have on the screen, or at the next larger step.
 int UIDynamicFont::RenderSize(float size) const {
     size *= std::clamp(std::min(static_cast<float>(Screen::Width()) / designSize.x,
                                 static_cast<float>(Screen::Height()) / designSize.y),

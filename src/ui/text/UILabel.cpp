@@ -99,7 +99,7 @@ void UILabel::Enabled() {
 }
 
 void UILabel::Update() {
-    if (window != WindowNow()) MarkAsChanged();  // its letters are drawn for the window as it was
+    if (window != WindowNow()) MarkAsChanged();  // the letters were drawn for the window's former size
     if (mTypingFillAmount >= 1) return;
     const auto letters = std::ranges::count_if(mText, [](char byte) { return (byte & 0xC0) != 0x80; });
     const float speed = mFontStyle ? mFontStyle->typingSpeed : 30;
@@ -167,7 +167,7 @@ void UILabel::OnFill(MeshData& data) {
     ApplyEffects(data, fitted.size / 100);
 }
 
-// The label grows or shrinks downwards with its text.
+// The label grows and shrinks at its lower edge.
 void UILabel::FillAtFixedSize(MeshData& data, PrintOptions& options) {
     const vec2 before = Size();
     const auto text = mFont->WordWrapText(Text::ToCodePoints(mText), before.x, mTextHeight);

@@ -119,11 +119,12 @@ UIMultiLabel::Part UIMultiLabel::MakeLabel(const std::string& partText, const st
     if (defaultFont) label.SetFont(defaultFont);
     label.SetText(partText);
     object.SetActive(true);
-    for (const std::string& tag : tags) {  // the innermost one wins
+    for (const std::string& tag : tags) {  // the innermost tag wins
         const auto style = std::ranges::find(tagStyles, tag, &TagStyle::tag);
         if (style != tagStyles.end() && style->fontStyle) label.SetFontStyle(style->fontStyle);
     }
-    // The printed size leaves out spaces at the end; what comes next has to stand behind them.
+    // The printed size leaves out spaces at the end, but the next part has to stand behind them. So a full stop is
+    // measured with the text.
     const vec2 withStop = label.MeasurePrint(partText + ".", textSize);
     return {&label, {withStop.x - label.MeasurePrint(".", textSize).x, withStop.y}};
 }

@@ -23,7 +23,7 @@ public:
     void SetDefaultFont(std::shared_ptr<UIFont> font);
     void SetPivot(UIPivot pivot);
     void SetTagStyles(std::vector<TagStyle> styles);
-    // A tag was closed that wasn't open, or the other way round. The text is shown all the same.
+    // True when the text closes a tag that wasn't open, or leaves one open. The text is shown all the same.
     bool DoesTextHaveErrors() const { return hasErrors; }
 
 protected:
@@ -33,7 +33,7 @@ protected:
 private:
     struct Part {
         Handle<UILabel> label;
-        vec2 size{0};  // where there is room enough
+        vec2 size{0};  // of the text, where there is room enough for it
     };
     using Line = std::vector<Part>;
 
@@ -50,6 +50,6 @@ private:
 
     std::vector<Line> lines;
     bool hasErrors = false;
-    bool isWaiting = false;  // to be switched on: its labels are old until then
+    bool isWaiting = false;  // the object is off, and its labels are outdated until it is switched on
     Subscription sizeChanged;
 };

@@ -12,7 +12,7 @@ class SceneObject;
 
 namespace UIMath {
 
-// Indices into a list of this length, and angles in degrees.
+// `count` is the length of the list that the index belongs to. Angles are in degrees.
 int ClampIndex(int index, int count);
 int RepeatIndex(int index, int count);
 float WrapAngle(float degrees);  // -180 to 180
@@ -37,8 +37,8 @@ struct Bounds {
 Bounds CalculateAbsoluteWidgetBounds(const SceneObject& object);
 Bounds CalculateRelativeWidgetBounds(const SceneObject& root, const SceneObject& child);
 
-// Springs pull in steps of a millisecond, so that the frame rate makes no difference: the share of the way that is
-// covered.
+// Returns the share of the way that a spring covers in this time. It is computed in steps of a millisecond, so that the
+// frame rate makes no difference.
 float SpringLerp(float strength, float seconds);
 template <class Value>
 Value SpringLerp(Value from, Value to, float strength, float seconds) {
@@ -50,7 +50,7 @@ inline quat SpringLerp(quat from, quat to, float strength, float seconds) {
 // How far something glides while its velocity fades.
 vec2 SpringDampen(vec2& velocity, float strength, float seconds);
 
-// Red, green, blue and opacity as the bytes of a number, from the highest.
+// The number holds red, green, blue and opacity as its bytes, from the highest to the lowest.
 std::uint32_t ColorToInt(Color color);
 Color IntToColor(std::uint32_t value);
 

@@ -25,7 +25,7 @@ std::size_t ParseSymbol(std::string_view text, std::size_t index, std::vector<Co
 // The text without its colour marks; "\n" written out becomes a line break.
 std::string StripSymbols(std::string_view text);
 
-// The parts of a text. They end before the first mark that is not understood.
+// Splits a text into its parts. The list ends before the first mark that is not understood.
 std::vector<Block> CreateSymbolList(std::string_view text);
 
 }  // namespace UITextEncoding

@@ -63,13 +63,13 @@ void MessageBoxView::ViewLoad(const ViewParameters&) {
     const bool isQuestion = !Text(3).empty();
     if (isQuestion) button1->GetInstance<ButtonWithTitle>()->SetTitle(Text(3));
     button1->Owner().SetActive(isQuestion);
-    // The back key says no, or that the message was read.
+    // The back key answers "no" to a question, and closes a message.
     button0->GetInstance<UIButton>()->clickOnEscapeKey = !isQuestion;
     button1->GetInstance<UIButton>()->clickOnEscapeKey = isQuestion;
     const float side = isQuestion ? std::abs(button1->Owner().LocalPosition().x) : 0;
     button0->Owner().SetLocalPosition({-side, button0->Owner().LocalPosition().y, button0->Owner().LocalPosition().z});
 
-    // Without a picture the text takes its place.
+    // Without a picture the text takes the picture's place.
     const std::string picture = Text(4);
     icon->Owner().SetActive(!picture.empty());
     if (!picture.empty()) icon->SetSpriteName(picture);
@@ -79,7 +79,7 @@ void MessageBoxView::ViewLoad(const ViewParameters&) {
 }
 
 void MessageBoxView::ViewWillDisappear() {
-    if (!Text(3).empty()) Close(-1);  // does nothing where a button did
+    if (!Text(3).empty()) Close(-1);  // does nothing when a button has already closed the dialog
 }
 
 // ---- Progress

@@ -66,10 +66,10 @@ TEST_F(InstantiatorTest, TheCopyGetsWhatIsWrittenAndDefaultsOtherwise) {
     ASSERT_TRUE(made);
     EXPECT_EQ(made->Owner().Name(), "Card_instance");
     EXPECT_EQ(made->title, "<Play>");
-    EXPECT_EQ(made->size, 2.5f);  // its declared default
-    EXPECT_EQ(made->count, 0);    // not the template's
+    EXPECT_EQ(made->size, 2.5f);  // the property has the default that its class declares
+    EXPECT_EQ(made->count, 0);    // the template's value isn't copied
     EXPECT_EQ(made->tint, (Color{1, 128 / 255.0f, 0, 1}));
-    EXPECT_EQ(made->target, table.Find("Goal"));  // the one beside this instantiator
+    EXPECT_EQ(made->target, table.Find("Goal"));  // the property refers to the object beside this instantiator
     EXPECT_EQ(made->onClick.receiver, table.Find("Goal"));
     EXPECT_EQ(made->onClick.message, "Clicked");
     EXPECT_EQ(GetElementSize(made->Owner()), vec2(200, 80));
@@ -97,7 +97,7 @@ TEST_F(InstantiatorTest, SetsPropertiesOfOtherObjectsToo) {
     SceneObject& placed = SceneObject::Clone(*card);
     EXPECT_TRUE(InstantiatorBase::SetProperty(placed, "Count", "12"));
     EXPECT_FALSE(InstantiatorBase::SetProperty(placed, "Count", "many"));
-    EXPECT_FALSE(InstantiatorBase::SetProperty(placed, "Target", "Goal"));  // more than a text
+    EXPECT_FALSE(InstantiatorBase::SetProperty(placed, "Target", "Goal"));  // a reference can't be set from a text
     EXPECT_FALSE(InstantiatorBase::SetProperty(placed, "Number", "3"));
     EXPECT_EQ(placed.Need<Card>().count, 12);
     EXPECT_EQ(placed.Need<Card>().title, "of the template");

@@ -44,7 +44,7 @@ Mesh MakeQuad() {
     return mesh;
 }
 
-// The same with a narrow frame that fades outwards; its picture is the middle of the spot.
+// Makes the same quad with a narrow frame that fades outwards. The middle of the picture is the middle of the spot.
 Mesh MakeFramedQuad() {
     Mesh mesh = MakeQuad();
     for (std::size_t i = 0; i < 4; ++i) mesh.vertices.push_back(mesh.vertices[i] * 0.95f);
@@ -59,10 +59,11 @@ Mesh MakeFramedQuad() {
     return mesh;
 }
 
-// The game's part of the window, which the holes are measured in, by all of it: beside the game it is dark, too.
+// Returns the game's part of the window. The holes are measured in that part, but the darkness also covers what lies
+// beside the game.
 vec2 ShareOfWindow() { return 1.0f / GetWindowInScreens(); }
 
-// From the unit square to a part of the view.
+// Returns the matrix that maps the unit square to a part of the view.
 mat4 Spread(vec2 center, vec2 size) { return glm::scale(glm::translate(mat4(1), vec3(center, 1)), vec3(size, 1)); }
 
 // The circle around all vertices, in the world. Without vertices its radius is 0.
@@ -271,7 +272,8 @@ void MaskOverlay::Initialize() {
     blobMaterial = std::make_shared<Material>("MaskOverlay_OverlayBlob", MakeSoftBlob());
     overlayMaterial = std::make_shared<Material>("MaskOverlay", renderBuffer);
 
-    Camera& buffer = makeCamera("RenderBufferCamera", -1000);  // before all that show it
+    // This camera renders before all cameras that show its picture.
+    Camera& buffer = makeCamera("RenderBufferCamera", -1000);
     buffer.target = renderBuffer;
     buffer.clear = Camera::Clear::Color;
     renderBufferCamera = &buffer;

@@ -51,9 +51,10 @@ TEST_F(MaskOverlayTest, DarkensEverythingButItsHoles) {
     EXPECT_NEAR(Grey(75, 25), 204, 1);
     EXPECT_NEAR(Grey(75, 75), 102, 2);
     EXPECT_NEAR(Grey(25, 25), 102, 2);
-    EXPECT_FALSE(application.GetScene().Find("RenderBufferCamera")->IsActive());  // painted once
+    // The camera has painted the mask once, and is off again.
+    EXPECT_FALSE(application.GetScene().Find("RenderBufferCamera")->IsActive());
 
-    // The holes follow what they show only when told.
+    // A hole follows the object that it shows only when the overlay is told to update it.
     object.SetLocalPosition({25, 25, 0});
     overlay.AddCutout("a")->SetOvalFromGameObject(object, {40, 40});
     overlay.RemoveAllCutoutsFromLayer("b");

@@ -20,7 +20,7 @@ vec2 GetWindowInScreens() {
 void UISafeAreaElement::SetScreenAndSafeAreaRects(Rect screen, Rect safeArea) {
     screenRect = screen;
     safeAreaRect = safeArea;
-    SetNewSize({}, false);  // the view itself may keep its size, and then lays out nothing
+    SetNewSize({}, false);  // the view itself may have kept its size, and then doesn't lay out its children
     DoLayout();
 }
 

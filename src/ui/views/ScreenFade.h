@@ -10,7 +10,8 @@ public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
     float Alpha() const { return alpha; }
-    // At 0 it goes, or stays in its last colour: where there is no view, somebody has to fill the screen.
+    // At 0 the fade disappears, unless `staysAtZero`: then it keeps filling the screen in its last colour, which is
+    // needed while no view does.
     void SetAlpha(float alpha, bool staysAtZero);
     void SetColor(Color color);
     void SetLayer(int layer);  // above all views

@@ -18,7 +18,7 @@ Routine CloseAllViews(UIViewManager* manager) {
 
 UIController::UIController(UIViewManager& viewManager, IFullScreenManager& fullScreenManager)
     : viewManager(viewManager) {
-    // The manager stays longer than whoever is made for one run of the game.
+    // The view manager outlives the controllers, which are made for one run of the game.
     appearing = viewManager.onViewWillAppear.Subscribe([this](UIView& view) { TellOthers(ViewCreated, view); });
     leaving = viewManager.onViewWillRelease.Subscribe([this](UIView& view) { TellOthers(ViewDestroyed, view); });
     disappearing =

@@ -17,7 +17,7 @@ void UISetup::Describe(Description<UISetup>& type) {
 }
 
 UISetup& UISetup::Get() {
-    if (const auto setup = Resources::Load<UISetup>("UI/Setup")) return *setup;  // the store keeps it
+    if (const auto setup = Resources::Load<UISetup>("UI/Setup")) return *setup;  // the resource store keeps it
     static UISetup none;
     return none;
 }

@@ -22,7 +22,7 @@ void UIViewLayer::Initialize(UIViewManager& viewManager, UIView& newView, int la
     camera->background = newView.backgroundColor;
     camera->clear = newView.backgroundColor == Color::clear ? Camera::Clear::Depth : Camera::Clear::Color;
     inputCamera = &cameraObject.Add<UICamera>();
-    inputCamera->useTouch = false;  // the first finger is the mouse
+    inputCamera->useTouch = false;  // the camera reads the first finger as the mouse
     inputCamera->blockOtherCameras = newView.blockOtherViews;
     if (newView.ShowBackfillQuad()) backfill = &SceneObject::Create("[BackFillQuad]", &Owner()).Add<ColorQuad>();
     ChangeLayer(layer);
@@ -54,13 +54,13 @@ Camera* UIViewLayer::CameraOf(const SceneObject& object) {
     return layer ? layer->camera.Get() : Camera::OfLayer(object.Layer());
 }
 
-// The view fills the safe part of the screen, and the camera shows all of it.
+// Fits the view into the safe part of the screen, and lets the camera show the whole screen.
 void UIViewLayer::AdjustViewAndCamSize() {
     const Rect screen{0, 0, static_cast<float>(Screen::Width()), static_cast<float>(Screen::Height())};
     const Rect safe = GetSafeArea();
     Rect area = view->ignoreSafeArea ? screen : safe;
     if (view->ignoreVerticalSafeArea) area = {area.x, screen.y, area.width, area.Top() - screen.y};
-    if (area.width <= 0 || area.height <= 0) return;  // a window without a size: the last fit stays
+    if (area.width <= 0 || area.height <= 0) return;  // the window has no size: keep the last fit
 
     const vec2 size = view->CalculateViewSizeForScreen(area.Size());
     const float unitsPerPixel = size.y / area.height;
@@ -84,7 +84,7 @@ void UIViewLayer::Tell(const char* message) { view->Owner().SendToTree(message);
 
 void UIViewLayer::TellWillAppear() {
     Tell("ViewWillAppear");
-    if (animationState == AnimationState::AnimatingOut) return;  // a handler has closed it
+    if (animationState == AnimationState::AnimatingOut) return;  // an event handler has closed the view
     TellOthers(manager->viewWillAppear, *view);
     if (!view->ignoreFocus && animationState != AnimationState::AnimatingOut) Tell("ViewGotFocus");
 }
@@ -151,8 +151,8 @@ Routine UIViewLayer::AnimateClose() {
 
 void UIViewLayer::CloseInstantly() {
     hasNoTimeToAnimate = true;
-    if (isTellingOfTheEnd) return;  // who tells goes on
-    closed.End();                   // or the next layer of this pooled view would close with this one's routine
+    if (isTellingOfTheEnd) return;  // the call that is reporting the end finishes the work
+    closed.End();                   // else the next layer of this pooled view would close with this one's routine
     fiber->Terminate();
     if (std::exchange(animationState, AnimationState::AnimatingOut) != AnimationState::AnimatingOut)
         TellWillDisappear();
@@ -173,13 +173,13 @@ void UIViewLayer::TellWillDisappear() {
 }
 
 void UIViewLayer::FinishClose() {
-    isTellingOfTheEnd = true;  // for ever
+    isTellingOfTheEnd = true;  // this is never reset: the layer ends only once
     destroyed.End();
     UIView& gone = *view;
     Tell("ViewDidDisappear");
     TellOthers(manager->viewDidDisappear, gone);
     manager->ReleaseView(gone, isViewDestroyed);
-    camera->SetEnabled(false);  // the view is back in its place, and would be seen there for a last frame
+    camera->SetEnabled(false);  // the view is back in its place, where the camera would show it for a last frame
     manager->ReleaseLayer(*this, gone);
 }
 

@@ -71,7 +71,7 @@ UIView* UIViewManager::GetView(const TypeInfo& type, ViewParameters parameters) 
 
 namespace {
 
-// What can't be loaded goes: nobody will show it, but some camera would see it.
+// Destroys a view that can't be loaded: nobody will show it, but some camera would see it.
 void LoadOrDestroy(UIView& view, ViewParameters parameters) {
     try {
         view.LoadedFromPool(std::move(parameters));
@@ -125,7 +125,7 @@ UIViewState UIViewManager::ShowViewFromPrefab(const UIView& prefab, ViewParamete
 UIViewState UIViewManager::Show(UIView& view) {
     UIViewLayer& layer = ObtainLayer(view);
     UIViewState state(view);
-    // The handle need not be kept: the result is delivered through what it shares.
+    // The caller need not keep the handle: the subscription keeps the shared result alive until the view is released.
     auto subscription = std::make_shared<Subscription>();
     *subscription = onViewWillRelease.Subscribe([subscription, shown = &view, result = state.result](UIView& released) {
         if (&released != shown) return;
@@ -143,7 +143,8 @@ UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
     UIViewLayer* below = TopLayer();
     int number = view.useBottomViewZone ? bottomZoneLayer : firstLayer;
     if (!view.useBottomViewZone) {
-        // Above all others, also one that was moved to the top. Only the bottom zone keeps its number.
+        // The new layer goes above all others, even above one that was moved to the top. Only the bottom zone keeps its
+        // number.
         for (const auto& other : layerStack) {
             const bool isAtBottom = other->View() && other->View()->useBottomViewZone;
             if (!isAtBottom) number = std::max(number, other->CameraLayer() + 1);
@@ -160,7 +161,7 @@ UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
     if (below && !below->View()->ignoreFocus && !view.useBottomViewZone)
         below->View()->Owner().SendToTree("ViewLostFocus");
     layerStack.emplace_back(&layer);
-    if (FrontFill() == 0) SetFrontFill(0);  // what covered the empty screen goes
+    if (FrontFill() == 0) SetFrontFill(0);  // removes the fill that covered the empty screen
     fade->SetLayer(number + 1);
     return layer;
 }
@@ -174,7 +175,7 @@ void UIViewManager::RenumberLayers() {
 void UIViewManager::ReleaseLayer(UIViewLayer& layer, UIView& view) {
     LogAction("Release:" + view.Owner().Name());
     std::erase(layerStack, Handle<UIViewLayer>(&layer));
-    overlays->ReleaseAllOf(view);  // it may have asked for another one while it was released
+    overlays->ReleaseAllOf(view);  // the view may have asked for another overlay while it was released
     UIViewLayer* top = TopLayer();
     if (top && !top->View()->ignoreFocus && !view.useBottomViewZone) top->View()->Owner().SendToTree("ViewGotFocus");
     TellOthers(onViewStackPop, view);
@@ -194,7 +195,7 @@ void UIViewManager::CloseAll(const std::vector<UIView*>& except) {
     LogAction("CloseAll");
     const auto all = layerStack;
     for (auto layer = all.rbegin(); layer != all.rend(); ++layer) {
-        // Handlers may have closed it meanwhile.
+        // Event handlers may have closed the layer meanwhile.
         const bool isThere = std::ranges::find(layerStack, *layer) != layerStack.end() && *layer && (*layer)->View();
         if (isThere && std::ranges::find(except, (*layer)->View()) == except.end() &&
             !(*layer)->View()->useBottomViewZone)

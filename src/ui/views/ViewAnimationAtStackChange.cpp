@@ -70,7 +70,7 @@ Routine ViewAnimationAtStackChange::AnimateOut(Handle<UIView> view, Covered* cov
     if (disableBackfill) ToggleBackfill(*view, false);
 }
 
-// The delay counts whole from the moment at which a view would come back, as long as it is in force.
+// While the delay is in force, a view waits for all of it, from the moment at which it could come back.
 Routine ViewAnimationAtStackChange::AnimateIn(Handle<UIView> view, Covered* covered, bool enableBackfill) {
     if (enableBackfill) ToggleBackfill(*view, true);
     if (Time::Now() > delaySetAt + animateInDelay) animateInDelay = 0;

@@ -25,7 +25,7 @@ private:
 
     void OnViewStackPush(UIView& view);
     void OnViewStackPop(UIView& view);
-    // The views below a place that take part.
+    // Returns the views below this place of the stack that take part in the animation.
     std::vector<UIView*> FindCovered(int top) const;
     Routine AnimateOut(Handle<UIView> view, Covered* covered, bool disableBackfill);
     Routine AnimateIn(Handle<UIView> view, Covered* covered, bool enableBackfill);

@@ -68,7 +68,7 @@ void ViewAnimatorSlideIn::ViewWillAppear() {
     curve = ViewAnimatorCurves::GetCurve(curveId);
 }
 
-// As far as the screen is large, and a bit.
+// The view slides as far as the screen is large, and a bit further.
 vec3 ViewAnimatorSlideIn::GetDestination() const {
     const UICamera* camera = UIViewManager::Instance().FindCameraFromObjectLayer(Owner().Layer());
     if (!camera) return vec3(0);
@@ -85,7 +85,7 @@ Routine ViewAnimatorSlideIn::Move(vec3 from, vec3 to, Curve way, Curve squash) {
     co_yield FiberHelper::RunParallel(std::move(both));
 }
 
-// Without curves it is in its place at once.
+// Without curves the view is in its place at once.
 Routine ViewAnimatorSlideIn::AnimateIn() {
     SceneObject& moved = AnimatingTransform();
     const vec3 outOfView = GetDestination();
@@ -99,7 +99,7 @@ Routine ViewAnimatorSlideIn::AnimateIn() {
     const std::vector<Handle<AnimatedButton>> prepared(buttons.begin(), buttons.end());
     co_yield FiberHelper::Wait(delay, skipOnTap ? FiberHelper::WaitFlag::StopOnMouseDown : FiberHelper::WaitFlag::None);
     for (float start = 0.1f; const auto& button : prepared) {
-        if (button) button->PlayAppearAnim(start);  // a list may have been built anew meanwhile
+        if (button) button->PlayAppearAnim(start);  // a list may have destroyed its buttons meanwhile
         start += 0.05f;
     }
     if (curve) co_yield Move(outOfView, orgLocalPos, curve->In, curve->InScale);

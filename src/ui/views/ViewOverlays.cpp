@@ -27,7 +27,8 @@ UIView* ViewOverlays::Find(const TypeInfo& type) const {
     return found == overlays.end() ? nullptr : found->second.view.Get();
 }
 
-// On the layer of its newest user, as large on the screen as on that of its oldest.
+// Puts the overlay on the layer of its newest user, and scales it so that it stays as large on the screen as on the
+// layer of its oldest.
 void ViewOverlays::Place(const Overlay& overlay) const {
     if (!overlay.view) return;
     UIView& newest = *overlay.users.back();

@@ -13,9 +13,9 @@ class ViewOverlays final : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
-    // Null, and nothing has changed, for a user that isn't shown and for an unknown view.
+    // Returns null, and changes nothing, when the user isn't shown or the type of view is unknown.
     UIView* Obtain(const TypeInfo& type, UIView& user);
-    void Release(const TypeInfo& type, const UIView* user);  // null: the newest
+    void Release(const TypeInfo& type, const UIView* user);  // a null user stands for the newest one
     void ReleaseAllOf(const UIView& user);
     UIView* Find(const TypeInfo& type) const;
     void FitScreen();
@@ -27,7 +27,7 @@ private:
     };
     UIViewManager& Manager() const;
     void Place(const Overlay& overlay) const;
-    void PlaceOrClose(const TypeInfo& type);  // the latter when nobody uses it any more
+    void PlaceOrClose(const TypeInfo& type);  // closes it when no view uses it any more
 
     std::map<const TypeInfo*, Overlay> overlays;
 };

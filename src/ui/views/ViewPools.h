@@ -15,14 +15,14 @@ public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
     bool Has(const std::string& name) const { return byName.contains(name); }
-    // Under the name of its object. A template in the place of another one serves the instances that are made from now
-    // on.
+    // Adds a template under the name of its object. It may replace another one, and then serves the instances that are
+    // made from now on.
     void Add(const UIView& prefab);
 
-    // An instance that waits to be loaded; null when nobody knows its template.
+    // Returns an instance that has yet to be loaded, or null when there is no such template.
     UIView* Take(const TypeInfo& type);
     UIView* Take(const std::string& name);
-    // False for a view that isn't from here.
+    // Returns false for a view that doesn't come from these pools.
     bool TakeBack(UIView& view, bool isDestroyed);
 
 protected:

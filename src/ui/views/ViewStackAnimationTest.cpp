@@ -12,7 +12,7 @@
 
 namespace {
 
-// Is away while its view is covered, and takes some frames for it.
+// Moves away while its view is covered, which takes some frames.
 class SideBar : public Component, public IViewAnimateAtStackChange {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
@@ -56,14 +56,14 @@ struct ViewStackAnimationTest : testing::Test {
 
 TEST_F(ViewStackAnimationTest, CoveredViewsStepAsideDownToTheNextTrigger) {
     PlainView &a = Push(false), &b = Push(true), &c = Push(false);
-    EXPECT_FALSE(IsHere(a));  // b has covered it
-    EXPECT_TRUE(IsHere(b));   // c has no trigger
+    EXPECT_FALSE(IsHere(a));  // view b has covered view a
+    EXPECT_TRUE(IsHere(b));   // view c has no trigger, so b stays
     PlainView& d = Push(true, false, 0.5f);
     EXPECT_FALSE(IsHere(b));
     EXPECT_FALSE(IsHere(c));
     d.Close();
     Frames(12);
-    EXPECT_FALSE(IsHere(c));  // it asked for half a second
+    EXPECT_FALSE(IsHere(c));  // c asked for half a second of delay
     Frames(40);
     EXPECT_TRUE(IsHere(b));
     EXPECT_TRUE(IsHere(c));

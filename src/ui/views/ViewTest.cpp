@@ -30,7 +30,7 @@ public:
         diary += Name() + "." + what + " ";
         if (what == actAt) action(*this);
     }
-    // What it does in the middle of a moment.
+    // The moment at which the view runs `action`.
     static inline std::string actAt;
     static inline std::function<void(TestView&)> action;
     void ViewLoad(const ViewParameters&) override { Write("load"); }
@@ -125,7 +125,8 @@ TEST_F(ViewTest, AViewFromThePoolClosesOnceThoughItWasClosedAtOnceBefore) {
               "Release:TestView [TestView], ");
 }
 
-// Whatever happens to a view at any moment: it goes once, who waits for it goes on, and the next one is shown.
+// Whatever happens to a view at any moment, it is released once, the routines that wait for it go on, and the next view
+// is shown.
 TEST_F(ViewTest, GoesInTheMiddleOfEachMoment) {
     int shown = 0, stacked = 0;
     const auto appears = manager->viewWillAppear.Subscribe([&](UIView&) { ++shown; });
@@ -248,7 +249,7 @@ TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
     UICamera::EnableInput();
     above->Owner().Find("Button")->SetActive(false);
     tap(above->Owner().Find("Button")->Position());
-    EXPECT_EQ(Diary(), "");  // the view above takes it, though it has nothing there
+    EXPECT_EQ(Diary(), "");  // the view above takes the key, though it has no button for it
 }
 
 TEST_F(ViewTest, AWideWindowIsTouchedAlsoBesideTheScreen) {
@@ -318,7 +319,7 @@ TEST_F(ViewTest, AnOverlayThatDoesNotExistChangesNothing) {
     Frames(1);
     ASSERT_TRUE(view->ObtainOverlay<TestView>());
     EXPECT_EQ(view->ObtainOverlay<TestView>(), manager->FindOverlay<TestView>());
-    TestView::actAt = "unload";  // somebody asks for one in his last moment
+    TestView::actAt = "unload";  // a view asks for an overlay while it is being unloaded
     TestView::action = [](TestView& leaving) { leaving.ObtainOverlay<TestView>(); };
     view->Close();
     Frames(8);
@@ -378,7 +379,8 @@ TEST_F(ViewTest, OneThatIsShownOnceTakesItsTemplateWithIt) {
     const auto first = manager->ShowView<TestView>("A");
     ASSERT_TRUE(first.View());
     write("Noon");
-    EXPECT_TRUE(manager->ShowView<TestView>("B").View()->Owner().Find("Dawn"));  // while one is shown
+    // This happens while an overlay is shown.
+    EXPECT_TRUE(manager->ShowView<TestView>("B").View()->Owner().Find("Dawn"));
     manager->CloseAll();
     Frames(8);
     EXPECT_TRUE(manager->ShowView<TestView>("C").View()->Owner().Find("Noon"));
@@ -400,7 +402,7 @@ TEST_F(ViewTest, NothingStaysDarkAfterAFade) {
     manager->CloseAll();
     fade(1);
     fade(0);
-    EXPECT_TRUE(isCovered());  // somebody has to fill the empty screen
+    EXPECT_TRUE(isCovered());  // the fade has to fill the empty screen
     manager->ShowView<TestView>("C");
     EXPECT_FALSE(isCovered());
 }
@@ -437,7 +439,7 @@ TEST_F(ViewTest, ModulesShowViewsOfTheirOwnWithoutTheManager) {
 
 TEST(NestedEnabler, IsOnWhenNobodyHoldsItOff) {
     NestedEnabler enabler;
-    enabler += true;  // counts for nothing
+    enabler += true;  // this enabler counts for nothing
     enabler += false;
     enabler += false;
     enabler += true;

@@ -19,7 +19,7 @@ Point operator-(Point a, Point b) { return {a.x - b.x, a.y - b.y}; }
 Point operator*(Point a, double times) { return {a.x * times, a.y * times}; }
 double Length(Point a) { return std::hypot(a.x, a.y); }
 
-// Through all corners and back to the first one, in small steps, clockwise.
+// Returns a smooth line through all corners and back to the first one, in small steps, clockwise.
 std::vector<Point> ClosedLine(std::vector<Point> corners) {
     const std::size_t count = corners.size();
     double area = 0;
@@ -46,7 +46,9 @@ std::vector<Point> ClosedLine(std::vector<Point> corners) {
 class Painter {
 public:
     Painter(const std::vector<Point>& corners, const std::vector<Point>& way) : line(ClosedLine(corners)), way(way) {
-        constexpr std::size_t reach = 6;  // so a corner doesn't tear what lies around it
+        // The line's direction is taken from so many points on either side, so that a corner doesn't tear what lies
+        // there.
+        constexpr std::size_t reach = 6;
         for (std::size_t i = 0; i < line.size(); ++i) {
             const Point along = At(i + reach) - At(i + line.size() - reach);
             outwards.push_back(Point{along.y, -along.x} * (1 / std::max(Length(along), 1e-6)));
@@ -68,7 +70,7 @@ private:
     double Between(double low, double high) {
         return low + (high - low) * (random() - random.min()) / static_cast<double>(random.max() - random.min());
     }
-    // How much of the wall is seen: all of it where the coast faces the player.
+    // Returns how much of the wall is seen at this point: all of it where the coast faces the player.
     double Wall(std::size_t i) const {
         return wallHeight * std::clamp(2.2 * outwards[i % line.size()].y + 0.2, 0.0, 1.0);
     }
@@ -88,7 +90,7 @@ private:
 
     // ---- Water
 
-    // Around the wall, too, in waves.
+    // Returns a point in the water at this distance from the coast and its wall, moved by waves.
     Point InWater(std::size_t i, double distance, double waves) const {
         const double turn = 2 * std::numbers::pi * static_cast<double>(i) / static_cast<double>(line.size());
         const double count = std::round(static_cast<double>(line.size()) * step / 150);
@@ -133,7 +135,7 @@ private:
             }
         }
     }
-    // The light comes from the left.
+    // Draws one stone of the wall. The light comes from the left.
     void DrawStone(std::size_t from, std::size_t to, int row) {
         const double left = Wall(from) / rowsOfStones, right = Wall(to) / rowsOfStones;
         if (std::min(left, right) < 7) return;
@@ -151,7 +153,7 @@ private:
 
     // ---- Grass
 
-    // A strip along the coast, wherever it is wider than nothing.
+    // Fills a strip along the coast between two distances, wherever it is wider than nothing.
     void FillStrip(const Distance& upper, const Distance& lower, std::string_view colour, double opacity) {
         std::size_t start = 0;
         while (start < line.size() && lower(start) - upper(start) > 0.1) ++start;
@@ -169,7 +171,7 @@ private:
         }
     }
     void DrawMeadow() {
-        std::vector<double> blades(line.size());  // grass that hangs over the wall
+        std::vector<double> blades(line.size());  // the length of the grass that hangs over the wall
         for (std::size_t i = 0; i < line.size();) {
             const auto width = static_cast<std::size_t>(Between(4, 9));
             const double length = Between(5, 12);
@@ -212,7 +214,8 @@ private:
                                        group % 2 ? "#fff" : "#FFB3C0");
         }
     }
-    // On the meadow, so far from the coast and from the way. Nothing where it is too narrow.
+    // Finds a place on the meadow at these distances from the coast and from the way. Returns nothing where the meadow
+    // is too narrow.
     std::optional<Point> FindPlace(double fromCoast, double fromWay) {
         const auto [left, right] = std::ranges::minmax(line, {}, &Point::x);
         const auto [top, bottom] = std::ranges::minmax(line, {}, &Point::y);

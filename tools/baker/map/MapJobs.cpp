@@ -17,8 +17,8 @@ namespace {
 
 constexpr double seaHeight = 1138;
 constexpr double side = mapWidth / 2;  // what wide windows show beside the map
-constexpr double reach = 120;          // so far do shapes stick out of their island and of the sea's picture
-constexpr double lightBlend = 300;     // so long is the water between two lights
+constexpr double reach = 120;  // shapes stick out of their island, and out of the sea's picture, by at most so much
+constexpr double lightBlend = 300;  // the length of the water between two lights
 // The map itself and its sides, which the game finds by these endings of their names.
 constexpr struct Part {
     const char* ending;
@@ -37,7 +37,7 @@ std::string ReadShapes(const std::filesystem::path& file) {
     return text.str();
 }
 
-// The text of a drawing with other shapes and colours, which are named behind a #.
+// Returns the text of a drawing with other shapes and colours. Both are named behind a #.
 std::string Replace(const std::string& shapes, const std::map<std::string, std::string>& instead) {
     if (instead.empty()) return shapes;
     std::string text;
@@ -52,7 +52,7 @@ std::string Replace(const std::string& shapes, const std::map<std::string, std::
     return text.append(shapes, at);
 }
 
-// The text of a drawing with other colours, and with names of its own for all that it refers to.
+// Returns the text of a drawing in another light: it changes the colours, and renames all ids so that they stay unique.
 std::string InLight(const std::string& shapes, const std::string& name, const Light& light) {
     if (!light.mix) return shapes;
     const auto& mix = *light.mix;
@@ -90,7 +90,8 @@ std::string InLight(const std::string& shapes, const std::string& name, const Li
     return text;
 }
 
-// It becomes deeper and brighter again along the map, and changes slowly from one light to the next.
+// Returns the water's colour at this height. Along the map it becomes deeper and brighter again, and changes slowly
+// from one light to the next.
 Colour WaterAt(const MapPlan& plan, double height) {
     const double depth = 2 * std::abs(std::remainder(height, 2 * seaHeight)) / seaHeight;
     const auto colourOf = [&](const std::string& light) {
@@ -125,7 +126,7 @@ std::string Water(const MapPlan& plan, double bottom, double top) {
         stops, -side, mapWidth + 2 * side, top - bottom);
 }
 
-// In the open sea it changes with the islands.
+// Returns the light at this height. In the open sea it changes with the islands.
 const std::string& LightAt(const MapPlan& plan, double height) {
     const auto above = std::ranges::find_if(plan.islands, [&](const auto& island) { return island.bottom > height; });
     return (above == plan.islands.begin() ? above : std::prev(above))->world->light;
@@ -140,7 +141,7 @@ std::string ShapesOfIsland(const MapPlan& plan, const PlacedIsland& island, cons
         InLight(Replace(shapes, island.world->instead), island.world->light, plan.lights.at(island.world->light)));
 }
 
-// What is seen of the map between two heights.
+// Returns the shapes of the map that are seen between two heights.
 std::string ShapesBetween(const MapPlan& plan, const std::string& shared, const std::string& sea, double bottom,
                           double top) {
     const auto isSeen = [&](const PlacedIsland& island) {
@@ -179,7 +180,7 @@ std::string ShapesBetween(const MapPlan& plan, const std::string& shared, const 
     return shapes;
 }
 
-// In design units.
+// Cuts a part out of a picture. The measures are in design units.
 Picture Cut(const Picture& picture, double left, double top, double size) {
     const auto pixels = [](double units) { return static_cast<int>(units * drawingScale); };
     Picture part{pixels(size), pixels(size), {}};

@@ -15,7 +15,8 @@
 namespace {
 
 constexpr double closestDots = 96, stoneDistance = 26, seaStoneDistance = 34, firstStone = 50;
-constexpr double openSeaAbove = 560;  // where the clouds of the map's end lie, unless the map says otherwise
+// The clouds at the map's end lie so far above the last island, unless the map says otherwise.
+constexpr double openSeaAbove = 560;
 
 std::vector<Point> ReadPoints(const char* text) {
     std::vector<Point> points;
@@ -95,7 +96,8 @@ std::map<std::string, std::string> ReadInstead(pugi::xml_node node) {
     return instead;
 }
 
-// The worlds of the map. One without a name takes the levels of all that aren't named.
+// Knows which levels belong to which world of the map. A world without a name takes the levels that no other world
+// names.
 class Worlds {
 public:
     explicit Worlds(pugi::xml_node map) {
@@ -133,7 +135,7 @@ private:
     std::vector<World> all;
 };
 
-// So many levels for each island, by the room that it has.
+// Shares the levels among the islands, by the room that each has.
 std::vector<std::size_t> Share(std::size_t levels, const std::vector<std::size_t>& rooms) {
     const std::size_t all = std::reduce(rooms.begin(), rooms.end());
     std::vector<std::size_t> shares;
@@ -144,7 +146,7 @@ std::vector<std::size_t> Share(std::size_t levels, const std::vector<std::size_t
         shares.push_back(std::min(upToHere - given, own));
         given += shares.back();
     }
-    // What rounding kept back goes where there is room.
+    // The levels that rounding has left over go to islands that still have room.
     for (std::size_t i = 0; given < levels; i = (i + 1) % rooms.size()) {
         if (shares[i] < rooms[i]) ++shares[i], ++given;
     }
@@ -281,7 +283,7 @@ private:
         plan.height = island.Top();
         plan.islands.push_back(island);
 
-        // Stops are passed over where there are fewer levels.
+        // Leaves out some of the island's stops where there are fewer levels.
         std::vector<std::size_t> chosen;
         for (std::size_t i = 0; i < count; ++i)
             chosen.push_back(count == 1 ? (design.stops.size() - 1) / 2
@@ -312,7 +314,7 @@ private:
         LayStones(plan, part, firstStone, firstStone, false);
     }
 
-    // From the last dot of the island below, over the water, to the first one here.
+    // Lays the way from the last dot of the island below, over the water, to the first stop of this one.
     void LayWayTo(const PlacedIsland& island, std::size_t first) {
         if (plan.islands.size() < 2) return;
         const PlacedIsland& before = plan.islands[plan.islands.size() - 2];

@@ -23,13 +23,13 @@ struct IslandDesign {
     std::string ground, standing;  // the shapes below the way, and those above it
     double top = 0, height = 0;
     std::vector<Point> stops;      // where dots can stand, along the way
-    std::vector<bool> isPaved;     // needs no stones from a stop to the next one
+    std::vector<bool> isPaved;     // for each stop, whether the way to the next one needs no stones
     std::optional<Point> arrival;  // where the way comes from the water
-    std::vector<Point> exit;       // where it leaves, and what it passes on the water
+    std::vector<Point> exit;  // the point where the way leaves the island, and the points that it passes on the water
     struct Element {
         std::string templateName;
         Point place;
-        double scale;  // less than nothing looks the other way
+        double scale;  // a negative scale mirrors the shape
     };
     std::vector<Element> elements;  // what moves, and so isn't painted
 };
@@ -39,9 +39,10 @@ using Colour = std::array<double, 3>;
 // The time of the day on some islands.
 struct Light {
     std::array<Colour, 3> water;  // from the brightest to the deepest
-    // How the colours of noon look: for red, green and blue, how much of each of them, and what is added. None at noon.
+    // How to compute a colour from that of noon: for each of red, green and blue, the shares of all three, and what is
+    // added. Empty at noon.
     std::optional<std::array<double, 12>> mix;
-    std::map<std::string, std::string> instead;  // of some colours, by that of noon
+    std::map<std::string, std::string> instead;  // the colours that replace single colours of noon
 };
 
 // How the islands look where the levels of one world lie.
@@ -80,11 +81,11 @@ struct MapPlan {
         Point place;
         bool isInWater;
     };
-    std::vector<Stone> stones;  // the way between them
+    std::vector<Stone> stones;  // the stones of the way between the stops
     double height = 0;
 };
 
 // The map in this file, whose levels stand in the database that it names. Throws an error that says what is wrong.
 MapPlan PlanMap(const std::filesystem::path& assets, const std::filesystem::path& file);
-// Which files that depends on.
+// Returns the files that the plan depends on.
 std::vector<std::filesystem::path> FilesOfMap(const std::filesystem::path& assets, const std::filesystem::path& file);

@@ -81,7 +81,7 @@ TEST_F(MapPlanTest, TheGroundIsDrawnFromACoast) {
     const std::string island = R"(<svg viewBox="0 0 640 400"><polyline id="way" points="200,300 400,100"/>
         <polygon id="coast" points="{}"/><g id="standing"/></svg>)";
     for (const char* corners :
-         {"50,200 300,20 600,200 300,380", "300,380 600,200 300,20 50,200"}) {  // either way round
+         {"50,200 300,20 600,200 300,380", "300,380 600,200 300,20 50,200"}) {  // the corners may go round either way
         Write("Map/Islands/First.svg", fmt::format(fmt::runtime(island), corners));
         const std::string ground = Plan(".").designs.at("First").ground;
         EXPECT_NE(ground.find("url(#meadow)"), std::string::npos);

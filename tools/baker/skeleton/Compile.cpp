@@ -71,7 +71,7 @@ Place PlaceOf(const Rig& rig, int index) {
 
 double Distance(Vector a, Vector b) { return std::hypot(a.x - b.x, a.y - b.y); }
 
-// How strongly each bone of a chain holds a point. It gives way to the next one around their joint.
+// Returns how strongly each bone of a chain holds a point. Around a joint, one bone gives way to the next.
 std::vector<double> WeightsAt(Vector point, const std::vector<Place>& chain) {
     std::vector<double> weights(chain.size(), 0);
     weights[0] = 1;
@@ -87,7 +87,7 @@ std::vector<double> WeightsAt(Vector point, const std::vector<Place>& chain) {
     return weights;
 }
 
-// A net of squares over the picture, so fine that its lines stay smooth when it is bent.
+// Writes the picture as a net of squares, so fine that its lines stay smooth when it is bent.
 void WriteBentLook(Writer& out, const Rig& rig, const Part& part, const Look& look) {
     std::vector<Place> chain;
     for (const int bone : look.bendingBones) chain.push_back(PlaceOf(rig, bone));
@@ -121,7 +121,7 @@ void WriteBentLook(Writer& out, const Rig& rig, const Part& part, const Look& lo
     out.Count(2 * (columns + 1) * (rows + 1)).bytes += uvs.bytes;
     out.Count(6 * columns * rows).bytes += triangles.bytes;
     out.Count(weightCount).bytes += weights.bytes;
-    out.Fixed(look.color).Count(0);  // no outline
+    out.Fixed(look.color).Count(0);  // this look has no outline
     out.Count(0).Pair(look.size);    // nor edges, for editors
 }
 
@@ -187,7 +187,7 @@ private:
     void WriteSkin(const std::string& skin) {
         Writer slots;
         int count = 0;
-        std::swap(out, slots);  // so that what follows lands in a text of its own
+        std::swap(out, slots);  // what is written next lands in a text of its own
         for (std::size_t i = 0; i < rig.parts.size(); ++i) {
             const Part& part = rig.parts[i];
             const auto looks = std::ranges::count(part.looks, skin, &Look::skin);
@@ -242,7 +242,7 @@ private:
             out.Count(index);
             WriteKeys(Property::Reach, *timelines[0].second, animation.length);
         }
-        out.Count(0);  // meshes are bent by bones alone
+        out.Count(0);  // no animation moves the mesh itself: it is bent by bones alone
         WriteLifts(animation);
         out.Count(animation.events.size());
         for (const EventKey& event : animation.events) {
@@ -252,7 +252,7 @@ private:
         }
     }
 
-    // The last key is repeated at the end of the animation, whose length the file doesn't name.
+    // Writes the keys, and repeats the last one at the end of the animation, as the file doesn't name its length.
     void WriteKeys(Property property, std::vector<Key> keys, double length) {
         if (keys.back().time < length) {
             keys.push_back(keys.back());
@@ -282,7 +282,7 @@ private:
         for (const double value : ease.points) out.Float(value);
     }
 
-    // The whole order, each time that a part goes up or down.
+    // Writes the whole drawing order for each time at which a part goes up or down.
     void WriteLifts(const Animation& animation) {
         std::set<double> times;
         if (!animation.lifts.empty()) times.insert(0);

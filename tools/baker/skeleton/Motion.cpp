@@ -85,7 +85,8 @@ private:
         made.keys[target] = std::move(keys);
     }
 
-    // "time value; time value ease". So many numbers a key; 0 a look's name, -1 a colour, -2 an opacity.
+    // Reads keys like "time value; time value ease". `numbers` says how many numbers a key has; 0 means the name of a
+    // look, -1 a colour, -2 an opacity.
     void ReadKeys(Words& words, const char* attribute, std::pair<Property, int> target, int numbers) {
         const std::string text = words.Text(attribute);
         if (text.empty()) return;
@@ -134,7 +135,7 @@ private:
         }
     }
 
-    // A sine over the whole length: to both sides, or to one and back.
+    // Reads a sine over the whole length, which swings to both sides, or to one side and back.
     void ReadWave(Words& words, bool isOneSided) {
         const int bone = rig.FindBone(words.Need("bone"), words);
         const double times = words.Number("times", 1), delay = words.Number("delay", 0);
@@ -186,7 +187,8 @@ private:
     const std::string& source;
     const Rig& rig;
     Animation made;
-    std::set<std::pair<Property, int>> own;  // not taken from its model
+    // The properties that the animation moves itself, without those of its model.
+    std::set<std::pair<Property, int>> own;
 };
 
 std::vector<Key> Rest(const Rig& rig, std::pair<Property, int> target) {
@@ -226,7 +228,8 @@ std::vector<Animation> ReadAnimations(pugi::xml_node root, const std::string& so
             Words(node, source).Refuse("there are two animations '{}'", animation.name);
         animations.push_back(std::move(animation));
     }
-    // What one animation moves, the others bring back to rest: nothing is left over when they follow each other.
+    // Each animation brings back to rest what only others move, so that nothing is left over when they follow each
+    // other.
     std::map<std::pair<Property, int>, std::vector<Key>> moved;
     for (const Animation& animation : animations) {
         for (const auto& [target, keys] : animation.keys) moved.try_emplace(target, Rest(rig, target));

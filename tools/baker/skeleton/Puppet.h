@@ -18,7 +18,7 @@ struct Vector {
     double x = 0, y = 0;
 };
 
-// What an element says. Every word has to be asked for: one that nobody understands is an error, too.
+// Reads the attributes of an element. The reader has to ask for every attribute: one that is left over is an error.
 class Words {
 public:
     Words(pugi::xml_node node, const std::string& source) : node(node), source(source) {}
@@ -35,7 +35,7 @@ public:
     double Number(const char* name, double otherwise);
     Vector Pair(const char* name, Vector otherwise);  // a single number stands for both
     bool Flag(const char* name);
-    // One word of a list, as its place there.
+    // Returns the place of the attribute's word in this list.
     int Choice(const char* name, std::initializer_list<const char*> choices);
     void End() const;
 
@@ -59,7 +59,7 @@ struct Bone {
     int parent = -1;
     Vector at, scale{1, 1};
     double angle = 0, length = 0;
-    bool isRigid = false, isUpright = false;  // doesn't scale, doesn't turn with its parent
+    bool isRigid = false, isUpright = false;  // isRigid: doesn't scale with its parent; isUpright: doesn't turn with it
 };
 
 // One picture that a part can show.
@@ -68,7 +68,7 @@ struct Look {
     Vector at, scale{1, 1}, size;
     double angle = 0;
     std::uint32_t color = 0xFFFFFFFF;
-    std::vector<int> bendingBones;  // a chain that bends it along its length
+    std::vector<int> bendingBones;  // a chain of bones that bends the picture along its length
 };
 
 struct Part {
@@ -106,8 +106,8 @@ struct Ease {
 struct Key {
     double time = 0;
     std::vector<double> values;
-    std::string text;  // of looks: their name
-    Ease ease;         // from the key before
+    std::string text;  // the name of the look, in keys of looks
+    Ease ease;         // how the value gets here from the key before
 };
 
 // What changes on a bone, a part or a reach. The numbers are those of the file.
@@ -129,7 +129,7 @@ struct Lift {
 struct Animation {
     std::string name;
     double length = 0;
-    bool isPartial = false;  // lies over another one, and leaves alone what it doesn't move
+    bool isPartial = false;  // whether it is played over another animation, and leaves alone what it doesn't move
     std::map<std::pair<Property, int>, std::vector<Key>> keys;
     std::vector<EventKey> events;
     std::vector<Lift> lifts;

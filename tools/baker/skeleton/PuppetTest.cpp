@@ -81,7 +81,7 @@ TEST(Puppets, ReadAsTheyWereWritten) {
     EXPECT_EQ(data->FindAnimation("Bark")->events[0].integer, -3);
     at("Bark", 0.3f);
     EXPECT_EQ(data->slots[static_cast<std::size_t>(puppet.drawOrder.back())].name, "Tail");
-    // What only another animation moves comes back to rest, unless this one lies over others.
+    // An animation brings back to rest what only other animations move, unless it is made to be played over them.
     puppet.FindBone("Head")->rotation = 77;
     ApplyAnimation(puppet, *data->FindAnimation("Roll"), 0.5f);
     EXPECT_EQ(puppet.FindBone("Head")->rotation, 77);

@@ -111,7 +111,7 @@ private:
         look.at = words.Pair("at", {});
         look.scale = words.Pair("scale", {1, 1});
         look.angle = words.Number("angle", 0);
-        // Bones further down may bend it, too.
+        // Bones that follow further down in the file may bend the picture, too.
         if (!words.Text("bend").empty()) bent.push_back({words.Node(), part, rig.parts[part].looks.size()});
         rig.parts[part].looks.push_back(std::move(look));
     }

@@ -11,7 +11,7 @@ namespace Sound {
 namespace {
 
 constexpr double pi = std::numbers::pi;
-constexpr double highest = 16000;  // Hz: what lies above is left out
+constexpr double highest = 16000;  // Hz; partials above it are left out
 constexpr std::size_t block = 32;  // samples between two looks at pitch and filter
 
 double Semitones(double count) { return std::exp2(count / 12); }
@@ -87,7 +87,7 @@ private:
 // turn at a time, since one alone would keep the processor waiting.
 void RenderBar(const Layer& layer, const Note& note, const Pitch& pitch, std::vector<double>& out) {
     constexpr std::size_t group = 4;
-    std::vector<double> frequencies;  // one a block, or one for all
+    std::vector<double> frequencies;  // one for each block, or a single one for all
     for (std::size_t i = 0; i < (pitch.IsSteady() ? 1 : out.size()); i += block)
         frequencies.push_back(pitch.At(static_cast<double>(i) / sampleRate));
 
@@ -269,7 +269,7 @@ std::vector<double> Render(const Layer& layer, const Note& note, double cents) {
         }
         gain = next;
     }
-    // Whatever is left at the end goes softly.
+    // Fades out whatever still sounds at the end.
     const std::size_t tail = std::min<std::size_t>(out.size(), 200);
     for (std::size_t i = 0; i < tail; ++i)
         out[out.size() - 1 - i] *= static_cast<double>(i) / static_cast<double>(tail);

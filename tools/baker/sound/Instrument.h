@@ -19,13 +19,13 @@ double FadeFactor(double seconds, double fadeTime);
 // A value that moves through several numbers, softly and evenly on the scale of hearing: "500~1500~800".
 struct Path {
     std::vector<double> points;
-    double seconds = 0;  // in which it gets there; 0: the length of the note
+    double seconds = 0;  // the time until it gets there; 0: the length of the note
     double At(double time, double length) const;
     bool IsSteady() const { return std::ranges::adjacent_find(points, std::not_equal_to()) == points.end(); }
 };
 
 struct Partial {
-    double ratio, level, fadeTime;  // 0: it does not fade by itself
+    double ratio, level, fadeTime;  // a fadeTime of 0 means that the partial does not fade by itself
 };
 
 // One of the generators whose sum is an instrument.
@@ -51,7 +51,7 @@ struct Layer {
     double ratio = 1, index = 1, indexFade = .3;  // Fm
     double pulse = 0;                             // Wave: 0 is a saw, otherwise the width of a pulse
     int voices = 1;                               // Wave: how many slightly different ones
-    double detune = 8;                            // Wave: cents between them
+    double detune = 8;                            // for Wave: the distance between its voices, in cents
 };
 
 // A note of any instrument: when, how high, how strong.
@@ -59,7 +59,7 @@ struct Note {
     double start = 0, length = 0;  // seconds
     Path frequency;
     double strength = 1;
-    double ring = 0;  // damped so that it fades in this time; 0: as long as the instrument likes
+    double ring = 0;  // the time in which a damped note fades; 0: as long as the instrument lets it ring
     std::uint32_t seed = 1;
 };
 

@@ -7,7 +7,7 @@
 
 namespace Sound {
 
-// Notes are counted in semitones, with 60 for the middle C ("C4") and 69 for the A of 440 Hz.
+// Notes are numbers of semitones: 60 is the middle C ("C4"), and 69 the A of 440 Hz.
 double Frequency(double note);
 
 // "C#4", "Bb3".

@@ -60,7 +60,8 @@ std::string ToOgg(std::span<const float> left, std::span<const float> right, int
             std::ranges::copy(left.subspan(at, count), place[0]);
             std::ranges::copy(right.subspan(at, count), place[1]);
         }
-        vorbis_analysis_wrote(&encoder.state, static_cast<int>(count));  // nothing: that was all
+        // A count of 0 tells the encoder that this was all.
+        vorbis_analysis_wrote(&encoder.state, static_cast<int>(count));
         while (vorbis_analysis_blockout(&encoder.state, &encoder.block) == 1) {
             vorbis_analysis(&encoder.block, nullptr);
             vorbis_bitrate_addblock(&encoder.block);

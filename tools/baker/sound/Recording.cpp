@@ -37,7 +37,7 @@ Biquad EarFloor() {
     return {1, -2, 1, 2 * (k * k - 1) / a0, (1 - k / q + k * k) / a0};
 }
 
-// What lies behind the end of music is heard at its beginning.
+// Adds a sound at this place. In music that repeats, what reaches beyond the end is added at the beginning.
 void Add(const Stereo& from, std::size_t start, double gain, Stereo& into, bool wraps) {
     if (!wraps) into.Grow(start + from.Frames());
     for (std::size_t done = 0; done < from.Frames();) {
@@ -51,7 +51,7 @@ void Add(const Stereo& from, std::size_t start, double gain, Stereo& into, bool 
     }
 }
 
-// Without what moves no air: everything below 28 Hz.
+// Removes everything below 28 Hz, which nobody hears.
 class FloorFilter {
 public:
     float Next(float value) {
@@ -64,8 +64,8 @@ private:
     float low = 0;
 };
 
-// The dry sound with the answer of the room. Before music begins, the room hears its end, so that it rings as it will
-// each time.
+// Adds the echo of the room to the dry sound. Before music begins, the room is fed with its end, so that each
+// repetition begins with the same echo.
 void AddRoom(const Score& score, Stereo& dry, const Stereo& send) {
     Reverb reverb(score.roomSize);
     std::array<FloorFilter, 2> floors;
@@ -88,7 +88,7 @@ void AddRoom(const Score& score, Stereo& dry, const Stereo& send) {
     }
 }
 
-// Straight up to -4 dB, then ever flatter: peaks are rounded, and nothing passes -0.6 dB.
+// Leaves samples up to -4 dB as they are and flattens louder ones more and more, so that none passes -0.6 dB.
 float Round(float value) {
     constexpr float knee = .63f, top = .93f;
     const float size = std::abs(value);
@@ -157,7 +157,7 @@ Stereo Record(const Score& score) {
     }
     AddRoom(score, dry, send);
 
-    // Rounding peaks takes a little away: twice is close enough.
+    // Rounding the peaks makes the sound a little softer, so the gain is computed twice, which is close enough.
     Stereo out = dry;
     double gain = 1;
     for (int i = 0; i < 3; ++i) {

@@ -11,7 +11,7 @@ namespace Sound {
 
 namespace {
 
-// A score that is like a sketch: other instruments, another pitch, another pace.
+// How a score differs from the sketch that it is based on: other instruments, another pitch, another pace.
 struct Adaptation {
     Settings changes;
     int up = 0;
@@ -167,7 +167,7 @@ private:
         return static_cast<double>(steps);
     }
 
-    // Voices of the same instrument at the same place share a track.
+    // Finds the track of a voice. Voices of the same instrument at the same place share one.
     Track& FindTrack(const Voice& voice) {
         const auto& instrument = instruments.at(voice.instrument);
         const double level = voice.settings.Number("level", 1), pan = voice.settings.Number("pan", 0),
@@ -215,7 +215,7 @@ private:
         }
     }
 
-    // Nobody plays like a clock.
+    // Moves the note a little in time and loudness, as no musician plays like a clock.
     void Loosen(Note& note) const {
         const std::uint32_t random = note.seed * 2654435761u;
         note.start += looseness * (random >> 16 & 255) / 255;
@@ -302,7 +302,7 @@ Score Book::Read(const std::string& name) const {
     for (const auto& [key, other] : entries) {
         if (other.instrument) instruments[key] = other.instrument;
     }
-    // What the sound says itself comes after, and counts.
+    // The sound's own lines come after those of its model, and so override them.
     std::vector<Line> lines = entry.model.empty() ? std::vector<Line>{} : Find(entry.line, entry.model).lines;
     lines.insert(lines.end(), entry.lines.begin(), entry.lines.end());
     const Adaptation adaptation(entry.changes);

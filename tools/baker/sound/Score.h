@@ -23,7 +23,7 @@ struct Score {
     double seconds = 0;  // of music: where it starts again
     bool loops = false;
     double room = .12, roomSize = .5;
-    double loudness = -18;  // as the ear takes it, in dB below full scale
+    double loudness = -18;  // the loudness as the ear takes it, in dB below full scale
 };
 
 // All authored texts together: instruments, and the scores that use them.

@@ -8,7 +8,8 @@
 
 namespace {
 
-// All texts in one book, so that every instrument is known everywhere. A text that cannot be read is a job that fails.
+// Reads all texts into one book, so that every sound can use every instrument. Where a text cannot be read, the jobs
+// fail.
 std::shared_ptr<const Sound::Book> ReadBook(const Bake& bake, std::vector<Job>& failures) {
     std::vector<std::filesystem::path> files;
     for (const char* folder : {"Sounds", "Music"}) {
@@ -38,7 +39,7 @@ std::string BasisOf(const Sound::Book& book, const std::string& name) {
     try {
         return book.Basis(name);
     } catch (const std::exception& error) {
-        return error.what();  // it will be said again when the sound is made
+        return error.what();  // the job that makes the sound will report the error again
     }
 }
 

@@ -30,7 +30,7 @@ std::vector<Line> ReadLines(const std::string& file, std::string_view text) {
     int number = 0;
     for (std::string line; std::getline(stream, line);) {
         ++number;
-        // C# is a note: a remark begins a line or follows a blank.
+        // A # begins a remark only at the start of a line or after a blank, as C# is a note.
         for (auto remark = line.find('#'); remark != std::string::npos; remark = line.find('#', remark + 1)) {
             if (remark > 0 && line[remark - 1] != ' ') continue;
             line.resize(remark);

@@ -61,7 +61,7 @@ Json TellOfAll(const std::vector<Game>& games, const std::string& host) {
         {"hub", std::move(hub)}};
 }
 
-// They take turns. With a film only those that have one.
+// Advertises the games in turn. With `withFilm`, only the games that have a film take part.
 Json Promote(std::vector<Game> games, bool withFilm, const std::string& host, Json& kept) {
     if (withFilm)
         std::erase_if(games, [](const Game& game) { return !Files::Exists(ArtFolder() / (game.art + ".mp4")); });
@@ -86,7 +86,8 @@ Json Promote(std::vector<Game> games, bool withFilm, const std::string& host, Js
 }  // namespace
 
 void AddAds(PeerServices& services) {
-    services.addresses["AD_NETWORK"] = "pretended";  // when this server has nothing to show
+    // The game turns to this network when this server has nothing to show.
+    services.addresses["AD_NETWORK"] = "pretended";
     services.addresses["AD_SERVER_URL"] = "https://127.0.0.1:PORT";
     services.addresses["STORE_GAMES"] = "https://127.0.0.1:PORT" + store;
 
@@ -111,7 +112,7 @@ void AddAds(PeerServices& services) {
     });
 
     services.On(art, [](const PeerRequest& request, Json&) -> PeerAnswer {
-        // Only what lies there itself has a name that leads to it.
+        // Looks the name up in the folder's list, so that no path can lead out of the folder.
         for (const auto& file : Files::List(ArtFolder())) {
             if (file.filename() == request.path.substr(art.size())) return {.file = Files::Read(file)};
         }

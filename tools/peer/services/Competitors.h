@@ -10,25 +10,28 @@
 
 constexpr int seatsInTournament = 50;
 
-// That of whoever asks, also one that he took before he signed in; null when he has none. A copy shares its members.
+// Returns the seat of the player who asks, also one that he took before he signed in, or null when he has none. A copy
+// of the seat shares its members.
 Json FindSeat(const Json& seats, const CloudCall& call);
-// The same one when he asks again. It holds "userId" and "deviceId".
+// Gives the player a seat in the table, or the one that he already has. It holds "userId" and "deviceId".
 Json TakeSeat(Json& table, const CloudCall& call);  // in its list "seats"
 
 void ForgetSeats(Json& kept, const std::string& userId);
 
-// Whether he hears now how it ended for him. Once, on whichever device, so that nobody gets his prize twice.
+// Returns whether the player is told now how the tournament ended for him. He is told only once, on whichever device,
+// so that he doesn't get his prize twice.
 int TellPresented(Json& seat, bool isOver);
 
 struct Competitor {
     std::string userId, deviceId;  // one of them is empty
-    // From 0 up to 1: the same for the same question.
+    // Returns a random number from 0 up to 1, which is always the same for the same question.
     double Draw(std::string_view question) const;
 };
-// All those beside the seats. In another tournament they are others, but for people whom the social network knows.
+// Returns all competitors who are no players with a seat. Each tournament has others, except for people of the social
+// network, who take part in all.
 std::vector<Competitor> CompetitorsIn(std::string_view tournament, const Json& seats);
 
-// One that belongs to a feature of `features.json`, which says when it ends.
+// A tournament that belongs to a feature of `features.json`, which says when it ends.
 struct ScheduledTournament {
     std::string id, type;
     std::int64_t begins = 0, ends = 0;
@@ -38,5 +41,5 @@ struct ScheduledTournament {
 std::vector<ScheduledTournament> ReadScheduledTournaments(const PeerServices& services);
 std::optional<ScheduledTournament> FindScheduledTournament(const PeerServices& services, const CloudCall& call);
 
-// What is told of these users.
+// Returns what the game is told about these users.
 Json::List DescribeUsers(const Json& kept, const std::vector<std::string>& userIds);

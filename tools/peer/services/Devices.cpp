@@ -3,7 +3,7 @@
 void AddDevices(PeerServices& services) {
     services.addresses["CLOUD_URL"] = "https://127.0.0.1:PORT";
 
-    // A device that is described anew stays the same one.
+    // A device that sends a new description keeps its id.
     services.OnCloud("/devices/v1/create-or-update", Signer::Device, [](CloudCall& call) -> Json {
         const Json& told = call.body["device"];
         if (told["uid"] != Json(call.deviceUid)) return Refuse(-7, "The device isn't the one of the context");

@@ -24,7 +24,7 @@ std::map<std::string, std::filesystem::path> FindBundles(const std::filesystem::
     return bundles;
 }
 
-// Another list has another number.
+// Returns a number for this list of files. Another list has another number.
 int VersionOf(const std::map<std::string, std::filesystem::path>& bundles) {
     std::string names;
     for (const auto& [name, file] : bundles) names += file.filename().string() + "\n";
@@ -37,11 +37,11 @@ void AddDownloads(PeerServices& services) {
     services.addresses["AUTOMATIC_ASSETBUNDLES_HOST"] = "https://127.0.0.1:PORT";
     services.addresses["AUTOMATIC_ASSETBUNDLES_GAME_NAME"] = "files";
 
-    // Where the game leads players who should have a newer one.
+    // The game sends players to this page when they need a newer version.
     services.addresses["STORE_PAGE"] = "https://127.0.0.1:PORT/store";
     services.On("/store", [](const PeerRequest&, Json&) -> PeerAnswer { return {.file = "The newest game."}; });
 
-    // What players read before they accept it.
+    // These are the pages that players read before they accept them.
     services.addresses["LEGAL_SITE"] = "https://127.0.0.1:PORT";
     for (const auto& [path, title] :
          {std::pair("/legal/tos.html", "Terms of service"), std::pair("/legal/privacy.html", "Privacy policy")}) {

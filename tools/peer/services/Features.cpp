@@ -9,7 +9,7 @@
 
 namespace {
 
-// Once for each type, for whoever has written the schedule.
+// Tells the author of the schedule that the game doesn't know this type, once for each type.
 void TellThatNobodyKnows(const std::string& type, const Json& acceptedVersions) {
     static std::set<std::string> told;
     if (!told.insert(type).second) return;
@@ -20,7 +20,7 @@ void TellThatNobodyKnows(const std::string& type, const Json& acceptedVersions) 
     Log::Warning("features.json: the game has no events of the type '{}'{}", type, DidYouMean(type, known));
 }
 
-// To which of the four lists it belongs.
+// Returns the name of the list, out of four, that the entry belongs to.
 std::string ListOf(const Json& entry, const Json& acceptedVersions, std::int64_t start, std::int64_t end,
                    std::int64_t now) {
     const auto accepted = acceptedVersions[entry["type"].ToText()].AsNumber();

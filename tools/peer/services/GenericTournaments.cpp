@@ -11,7 +11,7 @@ Json& GroupOf(CloudCall& call, const ScheduledTournament& instance) {
     return TableIn(TableIn(call.kept, "genericTournaments"), instance.id);
 }
 
-// He collects all the time, some more and some less.
+// Returns a competitor's score. He collects all the time, some competitors more and some less.
 Json ScoreOf(const Competitor& competitor, double passedPart) {
     const double reached = std::pow(passedPart, 0.5 + competitor.Draw("haste")) * competitor.Draw("skill");
     return JsonTable{{"stars", static_cast<int>(90 * reached)},

@@ -22,7 +22,7 @@ void AddLeaderboards(PeerServices& services) {
         return JsonTable{{"score", ScoreOf(call.userId, *leaderboard, best)}};
     });
 
-    // Those of the player and his friends, the highest first.
+    // Returns the scores of the player and his friends, the highest first.
     services.OnCloud("/game/v1/leaderboards/get", Signer::User, [](CloudCall& call) -> Json {
         const auto leaderboard = call.body["leaderboard"].AsInteger();
         if (!leaderboard) return Refuse(-7, "There is no leaderboard");

@@ -19,7 +19,7 @@ Json DescribeRunner(const Json& seat) {
     return DescribeRunner(seat["userId"], seat["deviceId"], seat["maxLevel"].AsInteger().value_or(0));
 }
 
-// Some hurry, some begin late, and some hardly play.
+// Returns how many levels a competitor has won. Some hurry, some begin late, and some hardly play.
 std::int64_t LevelsOf(const Competitor& competitor, double passedPart) {
     return static_cast<std::int64_t>(28 * competitor.Draw("skill") *
                                      std::pow(passedPart, 0.5 + competitor.Draw("haste")));

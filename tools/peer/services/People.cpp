@@ -28,14 +28,14 @@ constexpr Person people[] = {
     {"7300100012", "Ole", "Petersen", "male", "StrawHat", "ab", 24},
 };
 
-// Everybody is better in some levels than in others, and always in the same ones.
+// Returns a person's score in a level. Everybody is better in some levels than in others, and always in the same ones.
 int ScoreOf(const Person& person, int entry, const std::vector<int>& thresholds) {
     const auto luck = Codecs::SpreadingNumber(fmt::format("{} {}", person.id, entry)) % 100;
     return ScoreWithLuck(thresholds, static_cast<double>(luck) / 100);
 }
 
-// What he has reached, as the game stores it: levels by their number, gates by theirs, and the farthest entry of the
-// map.
+// What a person has reached, as the game stores it: the results of levels and gates by their numbers, and the farthest
+// entry of the map.
 struct Progress {
     JsonTable results;
     int levels = 0, gates = 0, farthest = -1;

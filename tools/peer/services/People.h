@@ -12,8 +12,8 @@
 struct Person {
     std::string_view id, firstName, lastName, gender;
     std::string_view face;     // a picture of the game; without one he shows none
-    std::string_view circles;  // who has one in common with him is his friend
-    int levels = 0;            // that he has won when the peer begins; 0: he doesn't play
+    std::string_view circles;  // two people who have a circle in common are friends
+    int levels = 0;            // the number of levels that he has won when the peer begins; 0: he doesn't play
 
     std::string Name() const { return std::string(firstName).append(" ").append(lastName); }
     bool IsFriendOf(const Person& other) const {
@@ -26,12 +26,13 @@ const Person* FindPerson(std::string_view idOrName);
 
 // The points for one, two and three stars of a level; none for what is no level.
 std::vector<int> ReadStarThresholds(const std::string& asset);
-std::vector<std::vector<int>> ReadStarThresholdsOfSet(std::string_view map, std::size_t set);  // they go round
-// Of somebody who plays as well as he can (1), or only just wins (0).
+// The sets are used in turn, again and again.
+std::vector<std::vector<int>> ReadStarThresholdsOfSet(std::string_view map, std::size_t set);
+// Returns the score of somebody who plays as well as he can (luck 1), or only just wins (luck 0).
 int ScoreWithLuck(const std::vector<int>& thresholds, double luck);
 
-// As the backend knows him, once he plays.
+// Returns the id under which the backend knows this person, once he plays.
 std::string UserIdOf(const Person& person);
 bool IsPlaying(const Json& kept, const Person& person);
-// Gives those who play from the beginning their users, settings and scores. Does it once.
+// Gives the people who play from the beginning their users, settings and scores, unless they have them already.
 void LetPeoplePlay(Json& kept);

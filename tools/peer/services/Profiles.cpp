@@ -2,7 +2,7 @@
 
 namespace {
 
-// Who is signed in has a profile of his own; without him, the device has one.
+// Returns the profile of the user who is signed in, or else that of the device.
 Json& ProfileOf(CloudCall& call) {
     const std::string owner = call.userId.empty() ? "device " + call.deviceUid : "user " + call.userId;
     return (*TableIn(call.kept, "profiles").AsTable())[owner];

@@ -38,7 +38,8 @@ void AddPush(PeerServices& services) {
                                   {"n", static_cast<std::int64_t>(Sent(services, kept).size())}}};
     });
 
-    // What came after the message with this number. Whoever isn't known gets an empty answer, and registers anew.
+    // Sends the messages that came after the one with this number. A device that isn't known gets an empty answer, and
+    // then registers anew.
     services.On("/push/v1/next", [&services](const PeerRequest& request, Json& kept) -> PeerAnswer {
         SendLetters(kept, services.Now());
         const Json::List& sent = Sent(services, kept);

@@ -16,7 +16,8 @@ enum Code {
     InvalidSignature = -5
 };
 
-// The game may end after a message was taken, and before it knows: then the same one comes again.
+// Returns whether the message is new. The game may end after the peer took a message and before the game knows, and
+// then sends the same one again.
 bool IsNew(Json& kept, const std::string& id) {
     Json& known = TableIn(TableIn(kept, "reports"), "known");
     if (known.AsTable()->Contains(id)) return false;
@@ -24,7 +25,8 @@ bool IsNew(Json& kept, const std::string& id) {
     return true;
 }
 
-// Sums up what was received, and what was counted by the game. Both are the same once it has nothing left to send.
+// Adds up what the peer received, and what the game says it has sent. Both sums are equal once the game has nothing
+// left to send.
 void Add(Json& kept, std::string_view list, const std::string& kind, int count) {
     Json& sums = TableIn(TableIn(kept, "reports"), list);
     sums.Set(kind, static_cast<int>(sums[kind].AsInteger().value_or(0)) + count);

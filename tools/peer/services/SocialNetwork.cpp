@@ -65,7 +65,7 @@ public:
 
     // ---- Behind the dialogs of the device
 
-    // Each device has a person of its own, unless it names one.
+    // Returns the person who is signed in on the device. Each device has one of its own, unless the request names one.
     Json Who(const Json& asked) {
         const std::string device = asked["device"].ToText();
         Json& devices = TableIn(network, "devices");
@@ -93,7 +93,7 @@ public:
         return JsonTable{{"token", token}, {"expires", expires}};
     }
 
-    // With "isQuestion" it only tells who would get it.
+    // Sends a letter to the friends that are asked for. With "isQuestion" it only returns who would get it.
     Json SendAsked(const Json& asked) {
         const Person* sender = WhoHas(asked["token"].ToText());
         if (!sender) return JsonTable{{"error", "The session has ended"}};
@@ -125,7 +125,7 @@ public:
             return query->contains(name) ? query->at(name) : std::string();
         };
         const bool isDeleting = valueOf("method") == "DELETE";
-        // What is encoded in an id is a part of it, and leads nowhere else.
+        // The path is split before it is decoded, so that a slash in an id stays a part of the id.
         const auto path = Text::Split(address.substr(0, question), '/');
         const std::string first = URLHelper::UrlDecode(path[0]);
         const std::string_view second = path.size() > 1 ? path[1] : std::string_view();
@@ -225,7 +225,7 @@ private:
                                             {"is_silhouette", person->face.empty()}}}};
     }
 
-    // Without names: all his friends.
+    // Returns the friends whom the letter names, or all friends when it names none.
     static std::vector<const Person*> ReceiversOf(const Person& sender, const Json& letter) {
         const auto named = TextsOf(letter["to"]);
         std::vector<const Person*> receivers;
@@ -249,7 +249,7 @@ private:
         }
         return JsonTable{{"request", request}, {"to", std::move(told)}};
     }
-    // As the game writes it.
+    // Returns the data of a request, in the form in which the game writes it.
     static std::string DataOf(const Person& sender, std::string_view type) {
         return Json(JsonTable{{"c", UserIdOf(sender)}, {"t", type}, {"s", sender.firstName}}).Write();
     }
@@ -265,7 +265,7 @@ private:
                  JsonTable{
                      {"from", sender.id}, {"to", receiver.id}, {"data", data}, {"message", message}, {"time", time}});
     }
-    // Those whom nobody here has signed in as do it by themselves.
+    // Lets a person answer a request by himself, when nobody has signed in as him on this peer.
     void Answer(const Person& asked, const Person& asking, std::string_view type) {
         const auto gift = std::ranges::find(gifts, type, [](const auto& pair) { return pair.first; });
         if (gift == std::end(gifts) || IsSignedIn(asked) || !IsPlaying(kept, asked)) return;
@@ -298,7 +298,7 @@ private:
     }
 
     Json& kept;
-    Json network;  // shares its table with what is kept
+    Json network;  // shares its table with the kept data
     const std::int64_t now;
     const std::string host;
 };
@@ -347,7 +347,7 @@ void AddSocialNetwork(PeerServices& services) {
     on("/social/requests", [](Network& network, const PeerRequest& request) -> PeerAnswer {
         return {.body = network.SendAsked(Json::Parse(request.body))};
     });
-    // They stand in the recording of all requests.
+    // These requests are only answered: the recording of all requests holds them.
     on("/social/events", [](Network&, const PeerRequest&) -> PeerAnswer { return {.body = JsonTable()}; });
 
     services.On(faces, [](const PeerRequest& request, Json&) -> PeerAnswer {

@@ -43,7 +43,7 @@ Json MakeGift(std::string_view name, std::int64_t amount) {
     return JsonTable{{"name", name}, {"amount", amount}, {"claimed", false}};
 }
 
-// The farthest game of all that are kept: who asks for one has usually begun anew.
+// Returns the farthest game of all that are kept, as players who ask for a backup have usually begun anew.
 Json FindBackup(const Json& kept, std::int64_t time) {
     const auto levelsOf = [](const Json& document) {
         return document["privateSettings"]["le"]["map"].AsInteger().value_or(-1);
@@ -134,7 +134,7 @@ public:
         Json letter = MakeLetter("user", call.now);
         for (const char* const member : {"body", "senderName", "senderEmail", "context", "fileAttachments"})
             if (!told[member].IsNull()) letter.Set(member, told[member]);
-        conversation.Set("player", told["meta"]);  // his situation, for the staff alone
+        conversation.Set("player", told["meta"]);  // describes the player's situation, which only the staff sees
         Letters().push_back(letter);
         if (told["context"].IsNull())
             ListIn(conversation, "coming")
@@ -142,7 +142,8 @@ public:
         return JsonTable{{"_id", letter["_id"]}, {"conversationId", IdOf("conversation", call.userId)}};
     }
 
-    // Only what this call has claimed. Without a letter, everything of all letters.
+    // Claims gifts, and returns only those that this call has claimed. Without a letter's id it claims everything of
+    // all letters.
     Json Claim(const Json& messageId, const Json::List* names) {
         Json::List claimed;
         bool isKnown = messageId.IsNull();
@@ -217,13 +218,13 @@ PeerAnswer TakePicture(const PeerServices& services, const PeerRequest& request)
 void SendLetters(Json& kept, std::int64_t now) {
     const JsonTable conversations = kept["support"].AsTable() ? *kept["support"].AsTable() : JsonTable();
     for (const auto& [owner, shared] : conversations) {
-        Json conversation = shared;  // the same one
+        Json conversation = shared;  // this copy shares its table with the original
         Json::List& coming = ListIn(conversation, "coming");
         const auto isWritten = [&](const Json& letter) { return letter["createdAt"].ToText() <= Write(now); };
         for (const Json& letter : coming) {
             if (!isWritten(letter)) continue;
             ListIn(conversation, "messages").push_back(letter);
-            // As the game calls itself there.
+            // The push service knows the device under this name, which the game derives in the same way.
             const std::string device = Codecs::ToHex(Codecs::Sha256("push " + conversation["device"].ToText()));
             ListIn(TableIn(kept, "push"), "messages")
                 .push_back(
@@ -261,7 +262,7 @@ void AddSupport(PeerServices& services) {
     services.On(pictures, [&services](const PeerRequest& request, Json&) -> PeerAnswer {
         if (request.method == "POST") return TakePicture(services, request);
         const std::string name = request.path.substr(pictures.size());
-        // Only what lies there itself has a name that leads to it.
+        // Looks the name up in the folder's list, so that no path can lead out of the folder.
         for (const auto& file : Files::List(services.folder / "pictures")) {
             if (file.filename() == name) return {.file = Files::Read(file), .headers = {{"Content-Type", "image/png"}}};
         }

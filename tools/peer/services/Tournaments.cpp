@@ -23,7 +23,7 @@ Period ReadPeriod(const Json& tournaments, std::int64_t id) {
             .ends = period["ends"].AsInteger().value_or(0)};
 }
 
-// The running one. When it is over, the next one begins.
+// Returns the running tournament. When it is over, this begins the next one.
 Period GetPresentPeriod(CloudCall& call, Json& tournaments) {
     const Json plan = ReadWritten(call.folder / "tournament.json");
     const std::int64_t endsIn = std::max<std::int64_t>(plan["endsIn"].AsInteger().value_or(5400), 1);
@@ -43,8 +43,8 @@ Period GetPresentPeriod(CloudCall& call, Json& tournaments) {
     return period;
 }
 
-// The best scores of somebody who plays one level after the other, at a pace of his own, and then all of them again.
-// Some have begun before the player came.
+// Returns a competitor's best scores. He plays one level after the other at a pace of his own, and then all of them
+// again. Some competitors have begun before the player came.
 JsonTable ScoresOf(const Competitor& competitor, const std::vector<std::vector<int>>& levels, double passedPart) {
     double moment = competitor.Draw("begins") * 1.2 - 0.8;
     const double pace = 0.03 + competitor.Draw("pace") * 0.12, skill = competitor.Draw("skill");
@@ -92,7 +92,7 @@ Json Describe(const CloudCall& call, const Json& tournaments, const Period& peri
     return answer;
 }
 
-// Where whoever asks has a seat: in the oldest tournament whose end he hasn't seen, else in the running one.
+// The player's seat: in the oldest tournament whose end he hasn't seen, or else in the running one.
 struct Place {
     std::int64_t tournamentId = 0;
     Period period;
@@ -113,7 +113,8 @@ std::optional<Place> FindPlace(const CloudCall& call, const Json& tournaments) {
     return oldest;
 }
 
-// The tournament that the game names. Null where there is none, and where the player has no seat.
+// Finds the player's seat in the tournament that the game names. Returns null when there is no such tournament, or he
+// has no seat in it.
 Json FindNamedSeat(const CloudCall& call, const Json& tournaments, std::int64_t& tournamentId) {
     tournamentId = call.body["tournamentId"].AsInteger().value_or(0);
     return FindSeat(tournaments["groups"][std::to_string(tournamentId)]["seats"], call);

@@ -4,7 +4,7 @@
 
 namespace {
 
-// Events arrive with columns in place of names.
+// Reads a parameter of an event. Events arrive as lists of columns, without names.
 std::string Read(const Json& event, std::string_view parameterName) {
     const auto& definition = EventDefinition::Of(TypeOf<InAppPurchase::UnvalidatedTransactionEvent>());
     for (const auto& parameter : definition.parameters) {

@@ -55,7 +55,7 @@ TEST(Transactions, AreTrueWhenTheStoreHasSignedThem) {
     refunded["TransactionSignature"] = Sign(refunded["TransactionReceipt"]);
     EXPECT_EQ(Check(refunded, kept), "not paid");
 
-    // A forgery doesn't undo a payment.
+    // A forged message doesn't undo a payment.
     Values forged = MakePayment();
     forged["TransactionSignature"] = "";
     EXPECT_EQ(Check(forged, kept), "paid");

@@ -24,7 +24,7 @@ Json GetSettings(CloudCall& call) {
 Json Create(CloudCall& call) {
     const Json& told = call.body["userSettings"];
     if (!HasBothParts(told)) return Refuse(-7, "The document lacks a part");
-    // The second device that comes with a new user takes over what the first one has stored.
+    // When two devices create the settings of the same new user, the second takes over what the first has stored.
     if (!Documents(call)[call.userId].IsNull()) return Refuse(-18, "There is a document already");
     Documents(call).Set(call.userId, JsonTable{{"_id", IdOf("userSettings", call.userId)},
                                                {"userId", call.userId},
@@ -34,7 +34,8 @@ Json Create(CloudCall& call) {
     return GetSettings(call);
 }
 
-// Nobody may write over what he hasn't seen.
+// Refuses a change to a version of the document that is no longer the latest, so that nobody overwrites what he hasn't
+// seen.
 Json RefuseOldVersion(CloudCall& call) {
     const Json& document = Documents(call)[call.userId];
     if (document.IsNull()) return Refuse(-404, "There is no document");
@@ -71,7 +72,7 @@ Json Replace(CloudCall& call) {
     return GetSettings(call);
 }
 
-// Friends as their accounts name them. Their secrets stay here.
+// Returns the user's friends with the names of their accounts, but without their secrets.
 Json GetFriends(CloudCall& call) {
     Json::List friends, settings;
     for (const std::string& id : FriendsOf(call.kept, call.userId)) {

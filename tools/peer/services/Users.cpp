@@ -5,7 +5,7 @@
 
 namespace {
 
-// His documents, profile, scores and seats in tournaments go with him, and no device has him signed in any more.
+// Deletes a user with his documents, profile, scores and seats in tournaments, and signs him out on all devices.
 void Forget(Json& kept, const std::string& userId) {
     TableIn(kept, "users").AsTable()->Erase(userId);
     TableIn(kept, "userSettings").AsTable()->Erase(userId);
@@ -26,7 +26,7 @@ Json SignOut(CloudCall& call) {
 
 }  // namespace
 
-// Whoever of the two has told of it: a friend who begins to play is known to those who were there before him.
+// Two users are friends when either of them has reported it. So those who played before a friend began know him, too.
 std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId) {
     const auto names = [](const Json& user, const Json& other) {
         const Json::List* ids = user["friendIds"].AsList();
@@ -76,7 +76,8 @@ void AddUsers(PeerServices& services) {
         Forget(call.kept, call.userId);
         return JsonTable();
     });
-    // This one comes when he has signed out: the device may delete him who was the last to be signed in there.
+    // The game sends this request after the user has signed out. So a device may delete the user who was the last to be
+    // signed in on it.
     services.OnCloud("/users/v2/delete", Signer::Device, [](CloudCall& call) -> Json {
         const Json& asked = call.body["userId"];
         if (!asked.AsText() || asked != call.kept["devices"][call.deviceUid]["lastUserId"])

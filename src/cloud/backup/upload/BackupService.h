@@ -16,7 +16,7 @@ public:
 
     // Says what went wrong; an empty text when all went well.
     void Backup(const std::string& document, std::function<void(const std::string& problem)> answered);
-    // Of the bytes that are sent.
+    // The signature of the packed document.
     std::string Sign(const std::string& packed) const;
 
 private:

@@ -53,7 +53,7 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
                                     std::make_shared<Configuration>(), levels,
                                     TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, lifeCycle)
         .Build(service, clock);
-    // What was sent after so many seconds, in which the game was played on or left for a while.
+    // Moves the clock on, with the player in the game or away from it, and gives how many copies were sent.
     const auto copiesAfter = [&](int seconds, bool wasAway) {
         clock->Move(seconds);
         if (wasAway) resumed.Raise();

@@ -23,7 +23,7 @@ public:
           levels(std::move(levels)),
           timeTracker(std::move(timeTracker)),
           clock(std::move(givenClock)),
-          // The first one of a run needs no interval.
+          // The first copy after a start needn't wait for the interval.
           lastBackup(clock->SecondsPassed() - configuration.Get()->backupInterval) {}
 
     void SynchronizeIfAllowed() {

@@ -70,7 +70,8 @@ public:
         }
         analytics->LogEvent(std::move(event));
     }
-    // What was under way when the player left has waited for him, not for a server.
+    // Requests that were under way when the player left the game have waited for him and not for a server, so they
+    // aren't measured.
     void Forget() { running.clear(); }
 
 private:

@@ -87,7 +87,7 @@ void CloudRequestRunner::HandleResponse(const ICloudRequest& request, const IClo
 
         if (const JsonTable* metaData = data->metaData.AsTable(); metaData && metaData->Count() > 0)
             events->metaDataReceived.Raise(data->metaData, request.endpoint);
-        // While a level was played, the answer had to wait, and the server's time went on.
+        // The answer may have been held back while a level was played, so that time is added to the server's.
         if (data->serverTime != 0) {
             const double held = (clock->UtcNow() - received).TotalSeconds();
             events->serverTimeUpdated.Raise(data->serverTime + static_cast<std::int64_t>(std::max(0.0, held)));
@@ -102,7 +102,8 @@ void CloudRequestRunner::HandleResponse(const ICloudRequest& request, const IClo
 }
 
 Routine CloudRequestRunnerInterceptor::ExecuteRequest(std::shared_ptr<ICloudRequest> request) {
-    // The registration itself must pass. Others go on whatever became of it.
+    // A device without an id is registered before its first request. That request is sent even when the registration
+    // fails. The registration's own request passes directly.
     if (request->authenticationMode != AuthenticationMode::DeviceRegistration && !installId->IsSet()) {
         if (const auto available = registrator.lock()) co_yield available->CreateOrUpdateDevice();
     }

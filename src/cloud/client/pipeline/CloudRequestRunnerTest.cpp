@@ -90,7 +90,7 @@ struct CloudRequestRunnerTest : testing::Test {
         Finish();
         return request->GetResponse().GetReturnCode();
     }
-    // The versions in the requests, in the order in which they were sent.
+    // The versions that the requests contained, in the order in which they were sent.
     std::string SentVersions() const {
         std::string versions;
         for (const auto& request : web->requests) versions += request->Body()["version"].ToText();

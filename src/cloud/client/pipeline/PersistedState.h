@@ -19,7 +19,7 @@ struct PersistedState {
     bool operator==(const PersistedState&) const = default;
 };
 
-// What one request must know of the answers before it, also after a restart.
+// Keeps what the next request must repeat from earlier answers, also after a restart.
 class PersistedStateHandler final : public IServerInformation {
 public:
     const PersistedState& Get() const { return *state; }

@@ -31,7 +31,7 @@ bool StartsWithPattern(std::string_view text, std::string_view pattern) {
     return false;
 }
 
-// Anywhere in the endpoint.
+// Whether the pattern fits any part of the endpoint.
 bool IsMatch(std::string_view endpoint, std::string_view pattern) {
     for (std::size_t begin = 0; begin <= endpoint.size(); ++begin) {
         if (StartsWithPattern(endpoint.substr(begin), pattern)) return true;

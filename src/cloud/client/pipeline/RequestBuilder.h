@@ -17,7 +17,7 @@ struct CloudRequestConfiguration {
     std::string sharedGameSecret;
 };
 
-// Writes and signs requests. Each attempt anew: the nonce of the last answer is part of both.
+// Writes and signs requests. Each attempt is written anew, because it contains the nonce of the last answer.
 class RequestBuilder {
 public:
     CloudRequestConfiguration configuration;
@@ -32,7 +32,7 @@ public:
     HttpRequest Build(const ICloudRequest& request) const;
 
 private:
-    // What only the one knows who signs it: the device, or the user.
+    // The secret of the device or of the user, whichever signs the request.
     std::string GetSecretPart(const ICloudRequest& request) const;
     JsonTable GetRequestBody(const ICloudRequest& request) const;
     JsonTable GetContext() const;

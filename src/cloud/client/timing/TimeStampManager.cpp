@@ -9,7 +9,7 @@ std::optional<DateTime> TimeStampState::TimeStamp::Start() const {
 
 TimeStampManager::TimeStampManager(std::shared_ptr<IVantrelDateTime> clock)
     : clock(std::move(clock)), state(storage.Load()) {
-    // Those were told before the game ended.
+    // Timers that were done have been reported before the game ended.
     std::erase_if(state.timeStamps, [](const auto& entry) { return entry.second.isDone; });
     fiber = Fiber::Run(Watch());
 }
@@ -77,7 +77,7 @@ int TimeStampManager::SecondsLeft(const TimeStampState::TimeStamp& stamp) const 
     return std::max(stamp.duration - SecondsPassed(stamp), 0);
 }
 
-// What is about to be removed must not come back after a restart.
+// Leaves out the timers that are about to be removed, so that they don't come back after a restart.
 void TimeStampManager::Save() {
     TimeStampState kept = state;
     std::erase_if(kept.timeStamps, [](const auto& entry) { return entry.second.shouldBeRemoved; });

@@ -22,7 +22,8 @@ public:
     explicit TimersClock(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) { FollowDate(); }
 
     std::int64_t Now() const { return clock->SecondsPassed() + offset; }
-    // By how many seconds it was set since. What is less comes from the rounding, or from a clock that is kept right.
+    // Gives by how many seconds the device's date was set since the last call. Small differences are ignored: they come
+    // from rounding, or from a clock that is synchronized.
     std::int64_t FollowDate() {
         constexpr std::int64_t tolerance = 2;
         const std::int64_t jump = ToUnixSeconds(clock->UtcNow()) - Now();
@@ -46,7 +47,8 @@ public:
     }
 
     void Shift(std::int64_t seconds) { data.startTimeStamp += seconds; }
-    // A clock that was set back meanwhile would make it last longer than it should: it begins again instead.
+    // When the device's clock was set back while the game was closed, the timer would last too long. It starts anew
+    // instead.
     bool Calibrate() { return PutRight(data.startTimeStamp, clock->Now()); }
 
 private:
@@ -123,7 +125,7 @@ private:
         legacy.Save({});
     }
 
-    // A listener may start a timer of the same name: that is another one, and stays.
+    // A listener may start a new timer with the name of one that has expired. The new one must stay.
     void ReportExpired() {
         Timers expired = timers;
         std::erase_if(expired, [](const auto& timer) { return !timer->HasExpired(); });

@@ -45,7 +45,7 @@ TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
     EXPECT_EQ(game.timers->GetTimer("long")->GetTimeLeftInSeconds(), 80);
     scene.Frame();
     game.lifeCycle->BootWasCompleted();
-    // Some join only then.
+    // Some listeners subscribe only after the boot.
     game.timers->timerExpired.SubscribeForever([&](const ITimer& timer) {
         if (timer.GetIdentifier() == "short") game.timers->AddTimer("short", 5);
     });

@@ -107,7 +107,7 @@ struct CreateTeamResult {
 
 inline constexpr Endpoint<CreateTeamParameters, CreateTeamResult> CreateCreateTeamRequest{"/team/v1/create"};
 
-// What has no value stays as it is.
+// Members without a value leave that property of the team as it is.
 struct UpdateTeamParameters {
     CreateTeamParametersTeam team;
 

@@ -68,7 +68,7 @@ Routine AbTestModel::RefreshAbTests() {
     HandleTests(tests);
 }
 
-// The game was updated, and no longer knows what to do in them.
+// Ends tests that an update of the game has removed or changed.
 void AbTestModel::EndUnsupportedTests() {
     for (const AbTest& test : Tests(store->Get().activatedTests)) {
         const auto listener = FindResponderForTest(test);

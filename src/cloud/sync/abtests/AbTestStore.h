@@ -37,7 +37,8 @@ struct ActiveTestsPersistableState {
     };
     std::vector<PersistedActiveAbTest> activeTests;
 
-    void MergeFromOther(const ActiveTestsPersistableState&, const ActiveTestsPersistableState*) {}  // ours stays
+    // Each device keeps its own.
+    void MergeFromOther(const ActiveTestsPersistableState&, const ActiveTestsPersistableState*) {}
     static void Describe(auto& type) {
         type.With(PrivateSettings<ActiveTestsPersistableState>("atps"))
             .Json("ActiveTests", &ActiveTestsPersistableState::activeTests);

@@ -6,7 +6,7 @@
 
 namespace {
 
-// Brings back a whole document, which is used from the next delivery on.
+// Fetches the configuration as a whole document, which is used from the next delivery on.
 class ConfigurationSynchronizer final : public CloudSynchronizable<Json> {
 public:
     ConfigurationSynchronizer(std::shared_ptr<RequestFactory> requestFactory,

@@ -51,7 +51,7 @@ public:
     }
 
     void OnNewData(const HasArrived&) override {
-        if (!arrived) return;  // whose friends they are has signed out since
+        if (!arrived) return;  // the player whose friends these are has signed out since
         const GetFriendsDataResult data = *std::exchange(arrived, std::nullopt);
         FriendsState state;
         // Their secrets are nothing that this device should keep.

@@ -62,8 +62,8 @@ public:
         result.value.emplace();
     }
 
-    // By now the player may have another name than the one that was told, or have signed out: so this takes what the
-    // backend has said last.
+    // The player may have changed his name or signed out since the run began. So this uses the profile that the backend
+    // has told last.
     void OnNewData(const WasAsked&) override {
         std::optional<Profile> current = cloud ? cloud : local;
         if (!current) return;
@@ -85,7 +85,7 @@ public:
     }
 
     Routine EnsureProfileExists(EnumeratorResult<std::optional<Profile>> result) override {
-        while (isEnsuring) co_yield NextFrame{};  // two would make two
+        while (isEnsuring) co_yield NextFrame{};  // two runs at once would create two profiles
         isEnsuring = true;
         co_yield OnExit{[this] { isEnsuring = false; }};
         if (!local) co_yield Synchronize(result);
@@ -115,7 +115,8 @@ private:
         if (!cloud) {
             const auto request = requestFactory->Make(CreateGetProfileRequest, {}, RequestPriority::Default);
             co_yield request->Execute();
-            // Without an answer, or with a damaged one, there may well be a profile, which a new one would replace.
+            // When the answer is missing or damaged, a profile may exist nevertheless, and creating a new one would
+            // replace it.
             const auto& response = request->GetResponse();
             if (!response.WasSuccessful()) co_return;
             cloud = Read(response);
@@ -133,7 +134,7 @@ private:
         if (updated.value) result.value = updated.value;
     }
 
-    // What isn't given stays as it is.
+    // Sends the profile. A name or avatar that isn't given stays as it is.
     Routine Send(bool isNew, std::optional<std::string> name, std::optional<Avatar> avatar,
                  EnumeratorResult<std::optional<Profile>> result) {
         result.value.reset();

@@ -66,7 +66,8 @@ public:
 private:
     using List = std::vector<CloudScore>;
 
-    // Whoever comes next has friends and best scores of his own. What the backend has heard, it keeps for who was here.
+    // The next player has friends and best scores of his own. Scores that the backend knows are safe there, so they are
+    // forgotten here.
     void UserChanged() {
         cloudScores.values.clear();
         SaveCloudScores();
@@ -80,7 +81,8 @@ private:
         const auto found = cloudScores.values.find(leaderboard);
         return found == cloudScores.values.end() ? none : found->second;
     }
-    // Puts a better score in the place of the user's own, or adds it. False when his is as good.
+    // Stores a better score in the user's entry, or adds an entry for him. False when his present score is at least as
+    // good.
     bool Raise(int leaderboard, const std::string& userId, int score);
     void TakeList(int leaderboard, const std::vector<LeaderboardScoreDTO>& received);
     void SaveCloudScores() {
@@ -136,7 +138,7 @@ void Leaderboards::SubmitVideoIdForScore(int score, int leaderboard, int videoId
 }
 
 Routine Leaderboards::SubmitLocalScoresCr() {
-    if (isSubmitting) co_return;  // it will find the new ones too
+    if (isSubmitting) co_return;  // the present run sends new scores, too
     isSubmitting = true;
     co_yield OnExit{[this] { isSubmitting = false; }};
     while (account->HasValidCloudUser()) {
@@ -148,15 +150,15 @@ Routine Leaderboards::SubmitLocalScoresCr() {
             CreateLeaderboardsSubmitRequest, {{.score = sent, .leaderboard = next->first}}, RequestPriority::Default);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
-        // Who has signed in since has a list of his own.
+        // The player whose score was sent has signed out since.
         if (response.GetReturnCode() == ReturnCode::SenderHasLeft) continue;
         if (ReturnCode::WasUnheard(response.GetReturnCode())) co_return;
         if (const auto& kept = response.GetResult().score; response.WasSuccessful() && kept) {
-            // Another device of his may have done better.
+            // The backend may hold a better score from another of the player's devices.
             const bool isListed = std::ranges::count(ListOf(kept->leaderboard), kept->userId, &CloudScore::userId) > 0;
             if (isListed && Raise(kept->leaderboard, kept->userId, kept->score)) SaveCloudScores();
         }
-        if (next->second.score == sent) {  // or else he was quicker than the answer
+        if (next->second.score == sent) {  // otherwise he has beaten it meanwhile
             next->second.submittedToCloud = true;
             localScores.Save();
         }
@@ -179,7 +181,7 @@ void Leaderboards::TakeList(int leaderboard, const std::vector<LeaderboardScoreD
     list.clear();
     for (const auto& [score, userId, itsLeaderboard] : received)
         list.push_back({.leaderboard = itsLeaderboard, .score = score, .userId = userId});
-    // What the backend hasn't heard of yet counts all the same.
+    // The player's own best score counts in the list even before the backend knows it.
     const auto local = localScores.values.find(leaderboard);
     if (local != localScores.values.end() && !local->second.submittedToCloud)
         Raise(leaderboard, OwnId(), local->second.score);
@@ -212,7 +214,7 @@ std::optional<CloudScore> Leaderboards::GetFirstFriendScoreBetterThan(int score,
 PuzzleCloudSystem PuzzleCloudSystemBuilder::Build() {
     const auto& [account, requestFactory] = needed;
     const auto leaderboards = std::make_shared<Leaderboards>(account, requestFactory);
-    // Or whoever signs in next would be told to have reached what is left.
+    // Sends the remaining scores before the player signs out. Otherwise they would count for whoever signs in next.
     account->leaving.Register([weak = std::weak_ptr(leaderboards)] {
         const auto present = weak.lock();
         return present ? present->SubmitLocalScoresCr() : Routine();

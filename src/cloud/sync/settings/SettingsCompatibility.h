@@ -20,7 +20,7 @@ public:
 
     bool IsCompatible() const { return !stored->minCompatibleVersion; }
     void UpdateState(const CloudResponse<UserSettingsResult>& response);
-    // The game may have been updated since.
+    // Forgets the refusal when the game was updated since.
     void CheckVersion();
     void Clear();
 

@@ -416,7 +416,7 @@ TEST_F(SynchronizerTest, ANewPlayerGetsACopyWithoutWhatTheOwnerHasJustPaidFor) {
     Join("ann");
     EXPECT_EQ(Coins(), 620);
 
-    // Of one who has left for ever everything stays here.
+    // Ann deletes her account, so the next player gets her whole game.
     SignOut();
     settings->GetSettings<Purse>() = {.coins = 1120, .paid = 1000};
     settings->ForgetPlayer("ann");

@@ -58,7 +58,7 @@ UserSettingsCloudSynchronizer::UserSettingsCloudSynchronizer(std::shared_ptr<Req
                      }),
                      account->userChanged.Subscribe([this](const std::optional<CloudUser>&) {
                          BeginSession();
-                         this->compatibility->Clear();  // another one's document may suit this version
+                         this->compatibility->Clear();  // the settings of another account may suit this version
                      })};
 }
 
@@ -129,7 +129,8 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
     for (int attempt = 0; attempt < 2; ++attempt) {
         if (store->Patch().id.empty()) MakePatch(*store);
         co_yield VantrelPlayerPrefs::WaitUntilSaved();
-        if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;  // or he has signed out meanwhile
+        // Or the player has signed out meanwhile.
+        if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;
         request = MakePatchRequest(*store);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
@@ -163,13 +164,14 @@ Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, Enumerator
     compatibility->UpdateState(response);
 }
 
-// The first document holds the id of a patch, too: its answer may get lost as well.
+// Sends the first document of a new account. It contains the id of a patch, too, because its answer may get lost like
+// any other.
 Routine UserSettingsCloudSynchronizer::Create(Store store) {
     if (!IsOwnerPresent(*store)) store->ChangeOwner(account->GetCloudUser()->cloudId, nullptr);
     MakePatch(*store);
     const UserSettingsPatch patch = store->Patch();
     co_yield VantrelPlayerPrefs::WaitUntilSaved();
-    if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;  // or he has signed out meanwhile
+    if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;  // or the player has signed out meanwhile
     JsonTable privateSettings = *patch.document.privateSettings.AsTable();
     privateSettings["_patches"] = JsonTable{{systemInfo->GetDeviceId(), patch.id}};
     const Request request = requestFactory->Make(
@@ -213,7 +215,8 @@ Routine UserSettingsCloudSynchronizer::SwitchUser(Store store, UserSettingsDTO d
     }
     if (!account->HasValidCloudUser() || account->GetCloudUser()->cloudId != userId) co_return;
     if (store->ChangeOwner(userId, &document)) MergeWithPatch(*store, document);
-    settingsSynced.Raise();  // now, since he may end the game himself before the words that follow are read
+    // Raised now, since the player may quit the game before he has read the message that follows.
+    settingsSynced.Raise();
     VantrelPlayerPrefs::Save();
     analytics->LogEvent(LoginSwitchUserEvent{userId});
     co_yield views->ShowApplicationQuitView();
@@ -226,13 +229,15 @@ bool UserSettingsCloudSynchronizer::Merge(UserSettingsManager& store, const User
     return problem.empty();
 }
 
-// When the document holds the last patch, that is what has changed here since.
+// Merges the document with the changes of this device. If it contains the last patch, only what was changed after that
+// patch is merged.
 bool UserSettingsCloudSynchronizer::MergeWithPatch(UserSettingsManager& store, const UserSettingsDTO& document) {
     if (HoldsPatch(store, document))
         store.SetCloudSettings(store.Patch().document);
     else if (store.CloudSettings() && store.AnyLocalChanges() &&
              LastPatchIn(document) != LastPatchIn(*store.CloudSettings()))
-        store.SetCloudSettings(std::nullopt);  // our file is an old copy, and what it wants to add may be there already
+        // Our file is an old copy, whose changes the document may contain already.
+        store.SetCloudSettings(std::nullopt);
     return Merge(store, document);
 }
 

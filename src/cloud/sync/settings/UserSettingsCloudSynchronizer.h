@@ -29,7 +29,7 @@ public:
 
     // A second caller only waits for the first one.
     Routine Synchronize(EnumeratorResult<bool> isSuccessful) override;
-    // Until the backend has all that was done here, or can't be reached.
+    // Sends changes until the backend has all of them or can't be reached.
     Routine Upload();
     // The game was away: the backend's document may be another one.
     void BeginSession() { hasDownloadedThisSession = false; }

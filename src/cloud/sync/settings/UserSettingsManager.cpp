@@ -103,7 +103,7 @@ void UserSettingsManager::Load() {
         const bool isOfGameBefore = settings.AsTable() && settings[basisMember].IsNull();
         return isOfGameBefore || settings[basisMember] == Json(stored);
     };
-    // Otherwise there is none until they are joined, however often they are saved before.
+    // If the stored settings belong to another basis, there is no basis until they are joined with the backend's.
     if (fits(privateSettings) && fits(publicSettings)) {
         basis = stored;
         cloudSettings = JsonSerializer::Decode<UserSettingsDTO>(VantrelPlayerPrefs::GetSecuredString(cloudName));
@@ -157,7 +157,7 @@ void UserSettingsManager::SetSettings(const Json& privateSettings, const Json& p
                                          Read(*state.provider, PartOf(document, *state.provider)).get());
 }
 
-// Not while they are half merged: a game that ends then would merge the other half once more.
+// Half merged settings aren't saved: if the game ended then, the next start would merge the other half once more.
 void UserSettingsManager::SaveLocalSettings() {
     if (isMerging) return;
     Store();
@@ -172,7 +172,7 @@ void UserSettingsManager::Store() {
     }
 }
 
-// Nothing, when his account knows it all.
+// Keeps the game for its owner's return, or deletes what was kept when the backend knows all of it.
 void UserSettingsManager::KeepForOwner() {
     if (Owner().empty()) return;
     if (cloudSettings && patch.id.empty() && !AnyLocalChanges()) return VantrelPlayerPrefs::DeleteKey(PlaceOf(Owner()));
@@ -290,7 +290,7 @@ std::string UserSettingsManager::MergeLocalWithData(const UserSettingsDTO& newes
         MergeAll(Convert(newest.privateSettings, newest.publicSettings),
                  Convert(last.privateSettings, last.publicSettings));
     } catch (const std::exception& error) {
-        // What was merged already would be added once more by the next merge.
+        // Takes the merge back. Otherwise the next merge would add once more what this one has added.
         SetSettings(before.privateSettings, before.publicSettings);
         isMerging = false;
         return error.what();

@@ -25,10 +25,10 @@ public:
 
 private:
     Routine RunSynchronization(bool isNewSession) {
-        if (!registering.expired()) co_return;  // the first run is about to begin, and does all that there is
+        if (!registering.expired()) co_return;  // the first run is about to begin, and synchronizes everything
         if (!hasSynced) {
             isNewSession = true;
-            const auto present = std::make_shared<bool>();  // an error takes it along, too
+            const auto present = std::make_shared<bool>();  // goes with this routine, also when an error ends it
             registering = present;
             co_yield deviceRegistrator->CreateOrUpdateDevice();
             hasSynced = true;

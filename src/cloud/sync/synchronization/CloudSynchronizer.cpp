@@ -33,7 +33,8 @@ public:
         isRunning = true;
         co_yield OnExit{[this] { isRunning = false; }};
         synchronizationStarted.Raise();
-        // Chosen once: a user who is registered by this run doesn't join it.
+        // The entries are chosen before any of them runs. So a user who is registered in this run takes part from the
+        // next one on.
         std::vector<Routine> chosen;
         for (const auto& [priority, synchronizable] : entries) {
             const bool isDue =
@@ -81,7 +82,7 @@ private:
         if (hasResult) arrived.push_back({std::move(synchronizable), std::move(result.value)});
     }
 
-    // An error is its own, and doesn't end the run of the others.
+    // Runs an entry so that its error ends only itself, and not the whole run.
     static Routine RunAlone(Routine routine, std::string name) {
         const auto fiber = Fiber::Run(std::move(routine), FiberBucket::Manual);
         co_yield OnExit{[fiber] { fiber->Terminate(); }};

@@ -10,7 +10,8 @@ PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, std::shared
     userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
         if (!user) return;
         hasSynchronized = false;
-        // Whom the backend has registered late doesn't sign in: the map joins his settings.
+        // When the backend registers a user late, no sign-in joins his settings: the map does that, and this event
+        // tells of it.
         joined = this->settings->settingsSynced.Subscribe([this] {
             if (!hasSynchronized && hearing->IsTerminated()) hearing->Start(Hear());
         });

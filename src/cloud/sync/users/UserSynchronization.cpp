@@ -63,7 +63,7 @@ public:
     AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::Device; }
 
     Routine Synchronize(EnumeratorResult<std::optional<UserRegistration>> result) override {
-        while (store->isSigningOut) co_yield NextFrame{};  // or whoever signs in now would be forgotten with him
+        while (store->isSigningOut) co_yield NextFrame{};  // otherwise whoever signs in now would be forgotten, too
         const std::optional<UserInformationDTO> told = BuildUserInfo();
         if (!told || IsUpToDate(*told)) co_return;
 
@@ -83,7 +83,7 @@ public:
     }
 
     void OnNewData(const UserRegistration& registration) override {
-        // He may have signed out since, or be somebody else.
+        // The player may have signed out since the request was sent, or another one may have signed in.
         const auto& [sent, user] = registration;
         const std::optional<UserInformationDTO> current = BuildUserInfo();
         if (!current || current->externalId != sent.externalId || current->accountType != sent.accountType) return;
@@ -163,7 +163,7 @@ public:
           store(std::move(store)) {}
 
     void Prepare(CloudUser user) override {
-        user.authSecret.clear();  // this device signs for it
+        user.authSecret.clear();  // the device signs the deletion, so the user's secret isn't kept
         isLeftOver = false;
         noted = std::move(user);
         storage.Save(noted);
@@ -175,7 +175,7 @@ public:
     Routine DeleteUser(EnumeratorResult<DeleteUserResult> result) override {
         EnumeratorResult<int> returnCode;
         co_yield Ask(result, returnCode);
-        GiveUp();  // he is told what came of it
+        GiveUp();  // the player hears of the result, so the next start doesn't try again
     }
 
     AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::Device; }
@@ -195,7 +195,7 @@ public:
     }
 
 private:
-    // Nobody signs in meanwhile: it could be him.
+    // Asks the backend to delete the user. Nobody can sign in meanwhile, since it could be the same user.
     Routine Ask(EnumeratorResult<DeleteUserResult> result, EnumeratorResult<int> returnCode) {
         store->isSigningOut = true;
         co_yield OnExit{[this] { store->isSigningOut = false; }};
@@ -214,7 +214,7 @@ private:
     std::shared_ptr<UserStore> store;
     LocalStorageJSONObject<CloudUser> storage{"UserAccounts", "Deletion"};
     CloudUser noted = storage.Load();  // without an id: there is none
-    bool isLeftOver = true;            // by the game before this one
+    bool isLeftOver = true;            // an earlier run of the game has noted it
 };
 
 // Nobody stays registered whose external account has no session any more.

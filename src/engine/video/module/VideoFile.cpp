@@ -77,7 +77,7 @@ public:
     bool Exists() const { return stream; }
     const AVStream& Facts() const { return *stream; }
 
-    // The next piece; null behind the last one.
+    // Decodes the next picture or piece of sound. Null behind the last one.
     AVFrame* Next() {
         while (true) {
             const int result = avcodec_receive_frame(codec.get(), frame.get());
@@ -165,7 +165,7 @@ std::vector<std::int16_t> ReadSound(const std::filesystem::path& file, double se
         add(frame);
         if (sound.size() >= most) break;
     }
-    if (converter) add(nullptr);  // what it has held back
+    if (converter) add(nullptr);  // the samples that the converter has held back
     sound.resize(std::min(sound.size(), most));
     return sound;
 }

@@ -37,7 +37,7 @@ TEST_F(ModulesTest, ASquidInksAndFleesToItsInk) {
         r . . B Y S Y B . . . .
          . . . . B Y . . . . .)",
                            "Green Green Green Green", {"S NormalPiece:Blue SquidPiece"}));
-    // Left alone it goes down, and leaves ink there.
+    // A squid that isn't hit moves down and leaves ink there.
     ASSERT_TRUE(ShootAt(run, 11));
     EXPECT_EQ(FindSquid(run), 16);
     EXPECT_TRUE(HasInk(run, 16));
@@ -48,7 +48,7 @@ TEST_F(ModulesTest, ASquidInksAndFleesToItsInk) {
     EXPECT_NE(second, 16);
     EXPECT_TRUE(HasInk(run, second));
 
-    // Hit, it flees to what it inked before, and has to recover there.
+    // A squid that is hit flees to its own ink, and has to recover there.
     ASSERT_TRUE(ShootAt(run, second == 17 ? 29 : 27));
     EXPECT_EQ(FindSquid(run), 16);
     ASSERT_TRUE(ShootAt(run, 21));
@@ -68,7 +68,7 @@ TEST_F(ModulesTest, ASquidWithoutInkDiesAndIsUsedAgain) {
     EXPECT_FALSE(squids[0]->Owner().IsActive());
 }
 
-// One that fled to ink, and falls with it, still counts as hit when the next ball lands.
+// The squid has fled to a tile with ink, and falls together with it. The next ball must not find it on the board.
 TEST_F(ModulesTest, AFallingSquidStaysOffTheBoard) {
     LevelRun run(MakeLevel(R"(
         r . I . . . . R R . . .

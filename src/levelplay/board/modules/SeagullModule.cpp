@@ -89,7 +89,7 @@ Routine SeagullModule::LetSeagullFly() {
     LogEvent(session->Services(), SeagullSeenEvent(wasHit));
 }
 
-// The ball that came too close, and no other.
+// Catches the ball that came too close to the bird's beak, and no other.
 bool SeagullModule::CatchBall(const SeagullEffect& bird) {
     const vec2 beak(bird.seagullTransform->Position());
     const auto caught = std::ranges::find_if(

@@ -15,7 +15,7 @@
 
 namespace {
 
-constexpr float reach = 4;  // tiles that a squid flees, or looks for something to ink
+constexpr float reach = 4;  // how many tiles away a squid flees, or looks for something to ink
 constexpr int visibleRows = 11;
 
 void PushTile(Tile tile, float amount) {
@@ -32,7 +32,7 @@ void Land(SquidPiece* squid) {
     for (const Tile neighbour : squid->GetTile().GetNeighboors()) PushTile(neighbour, 5);
 }
 
-// Along an arc. It may be swept off the board in the middle of it.
+// Moves a squid to a tile along an arc. It may leave the board on the way.
 Routine Fly(PieceReference<SquidPiece> squid, Tile target, float duration) {
     if (!squid) co_return;
     squid->DisableSpring();
@@ -55,7 +55,7 @@ bool CanBeInked(Tile tile) {
     return piece && IsExactly<NormalPiece>(*piece) && !tile.FindPiece<InkPiece>() && !tile.FindPiece<SquidPiece>();
 }
 
-// The neighbours first, those below before those above; then what lies around each of them.
+// Finds a bubble to ink: first among the neighbours, those below before those above, then around each of them.
 Tile FindInkTarget(Tile origin, int depth, std::set<int>& tried) {
     static constexpr std::array sortedDirections{BubbleTopology::LeftDown, BubbleTopology::RightDown,
                                                  BubbleTopology::Left,     BubbleTopology::Right,
@@ -111,11 +111,11 @@ void SquidModule::HitsMarked() {
         const bool isHit = squid->CurrentState == SquidPiece::State::DirectHit ||
                            squid->CurrentState == SquidPiece::State::ClusterHit ||
                            squid->CurrentState == SquidPiece::State::PowerHit;
-        return isHit && squid->TileIndex() >= 0 && Retreat(*squid, inkTiles);  // one on no tile is falling
+        return isHit && squid->TileIndex() >= 0 && Retreat(*squid, inkTiles);  // a squid without a tile is falling
     });
 }
 
-// Ink that stays, on a bubble that stays, with room for a squid.
+// Tiles on which a squid can land: their ink and their bubble stay, and no squid sits there.
 std::vector<Tile> SquidModule::FindInkTiles() const {
     std::vector<Tile> tiles = session->Turn().Board().GetOccupiedTiles();
     std::erase_if(tiles, [&](Tile tile) {
@@ -139,7 +139,7 @@ bool SquidModule::Retreat(SquidPiece& squid, std::vector<Tile>& inkTiles) {
     return true;
 }
 
-// The nearest; among equally near ones that which lies most directly away from the hit.
+// The nearest tile with ink. Among equally near ones it takes the one that lies most directly away from the hit.
 Tile SquidModule::FindRetreatTile(const SquidPiece& squid, const std::vector<Tile>& inkTiles) {
     const Tile origin = squid.GetTile();
     Tile best;
@@ -186,7 +186,7 @@ Routine SquidModule::Die(PieceReference<SquidPiece> squid) {
     if (squid) squid->Death();
     co_yield FiberHelper::Wait(0.5f);
     if (!squid) co_return;
-    // It turns over once it has begun to fall.
+    // The squid turns over once it has begun to fall.
     co_yield Floaters::AnimateFallingPiece(squid.Get(), nullptr, [](float t, vec3 place, float angle) {
         return vec4(place, t < 0.2f ? 0 : angle + (t - 0.2f) * 1.25f * 180);
     });

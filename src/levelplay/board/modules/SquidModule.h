@@ -34,7 +34,7 @@ private:
     static Routine RetreatJump(PieceReference<SquidPiece> squid, Tile target);
     static Routine Die(PieceReference<SquidPiece> squid);
 
-    // Ink.
+    // Spreading ink.
     void SpreadInk(SquidPiece& squid, float delay);
     static Routine InkJump(PieceReference<SquidPiece> squid, PieceReference<TWPiece> ink, Tile target, float delay);
 

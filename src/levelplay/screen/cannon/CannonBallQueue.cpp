@@ -105,7 +105,7 @@ void CannonBallQueue::ListenToSession() {
     On(queue.NonMatchingBallChanged, [this] { TellOfNewColour(); });
 }
 
-// Until everybody knows.
+// Explains the first few times why the ball gets another colour.
 void CannonBallQueue::TellOfNewColour() const {
     constexpr const char* timesTold = "NewColourTold";
     const int before = VantrelPlayerPrefs::GetInt(timesTold);
@@ -163,7 +163,8 @@ void CannonBallQueue::FillBallsPositions() {
         Fill(secondQueueSlot, queue.SecondQueuedPiece);
 }
 
-// A new ball at the destination comes from where the old one was: over the top for a height above 0, in a dip below it.
+// Shows a new ball at the destination, which flies there from the source. It rises above the straight line for a height
+// above 0, and dips below it otherwise.
 Routine CannonBallQueue::AnimateSlot(Slot* source, Slot* destination, PieceId id, float arcHeight) {
     destination->Clear();
     if (!PieceDatabase::Instance().GetPiece(id)) co_return;
@@ -216,7 +217,8 @@ void CannonBallQueue::AnimateQueue() {
         if (queue.HasTripleQueue) {
             moves = MoveTripleQueue(queue);
         } else {
-            // A swap sends the ball of the cannon back; otherwise a new one comes.
+            // If the cannon still has its ball, the player is swapping, and that ball goes back. Otherwise a new one
+            // comes.
             const bool isSwap = static_cast<bool>(mainSlot.ball);
             moves.push_back(AnimateSlot(&queueSlot, &mainSlot, queue.NextPieceToShoot, 70));
             moves.push_back(isSwap ? AnimateSlot(&mainSlot, &queueSlot, queue.QueuedPiece, -30)
@@ -227,11 +229,11 @@ void CannonBallQueue::AnimateQueue() {
         queueSlot.Clear();
         secondQueueSlot.Clear();
     } else {
-        FillBallsPositions();  // the last ball was a gift
+        FillBallsPositions();  // the queue was empty until balls were given
     }
     moves.push_back(TurnPivot());
     animateFiber.Start(FiberHelper::RunParallel(std::move(moves)));
-    animateFiber.Step();  // so that no slot is seen empty
+    animateFiber.Step();  // takes the first step now, so that no slot is empty in this frame
 }
 
 // ---- What pieces do to the queue

@@ -37,7 +37,7 @@ public:
     int Layer() const override { return Owner().Layer(); }
     void HideAllBallsExceptMain();
 
-    // Something is on its way from the board to the queue.
+    // Whether something is still flying from the board to the queue.
     bool IsAnimatingEffect() const { return effectsOnTheirWay > 0; }
     Event<> MinusPieceMoveFinished, DeathPieceMoveFinished;
 

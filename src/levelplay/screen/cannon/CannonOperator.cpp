@@ -103,7 +103,7 @@ void CannonOperator::Weep(bool isWeeping) {
     if (std::exchange(wasWeeping, isWeeping) == isWeeping) return;
     if (isWeeping)
         catSkeleton->PlayAnimation(trackOfTears, "Tears", true);
-    else if (auto* state = catSkeleton->GetState())  // none without a puppet
+    else if (auto* state = catSkeleton->GetState())  // null when the puppet has no skeleton
         state->Clear(trackOfTears);
 }
 
@@ -141,7 +141,8 @@ void CannonOperator::EndAiming() {
     if (throwFiber.IsTerminated()) PlayIdle();
 }
 
-// The animation is not played: its middle is straight up, its ends are the sides.
+// Turns the captain with the aim. His animation isn't played, but set to a time: its middle looks straight up, its ends
+// look to the sides.
 void CannonOperator::LeanWithAim() {
     const auto& main = aimingState->Main();
     const float speed = main.IsValidForShot() ? 20 : 5;
@@ -160,7 +161,7 @@ void CannonOperator::SetHeldBallVisible(bool isVisible) const {
 
 Routine CannonOperator::Throw() {
     co_yield OnExit{[this] {
-        if (auto* state = catSkeleton->GetState()) state->Clear(1);  // none without a puppet
+        if (auto* state = catSkeleton->GetState()) state->Clear(1);  // null when the puppet has no skeleton
         PlayIdle();
     }};
     SetHeldBallVisible(false);
@@ -202,7 +203,8 @@ Routine CannonOperator::StayInHand(TWPiece* piece) const {
     }
 }
 
-// In front of everything until it is halfway.
+// Moves the ball from the captain's hands onto the line of its shot. It is drawn in front of everything for the first
+// half of the way.
 Routine CannonOperator::Fly(TWPiece* piece, vec3 from, vec3 to, float speed) {
     SceneObject& object = piece->Owner();
     const Handle<ZSorter> sorter = piece->Get<ZSorter>();  // the ball may go with its level

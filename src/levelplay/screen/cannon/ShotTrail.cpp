@@ -8,7 +8,7 @@ void ShotTrail::LevelBegins() {
     On(session->Turn().ShotMovementStarted, [this](TWPiece& piece, const Callback&) {
         if (session->Powers().AnyActive()) return;
         ball = &piece.Owner();
-        Follow();  // at once, so that nothing is left where the last ball went
+        Follow();  // moves the trail to the ball at once, away from where the last one ended
         particles->tint = LevelVisuals::Instance().GetAimColorFromMatchColor(piece.GetMatchFlag());
         particles->Play();
     });

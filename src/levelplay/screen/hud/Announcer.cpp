@@ -39,7 +39,7 @@ void Announcer::LevelBegins() {
 
 void Announcer::Update() {
     LevelComponent::Update();
-    // The next shot may bring the board down to the words.
+    // The next shot may bring the board down to where the words stand. Then they end early.
     if (isSpeaking && speaker && !hasSaidAllSafe && !IsFree(speaker->Owner().Position())) Hush();
     SayNext();
 }
@@ -83,7 +83,7 @@ void Announcer::Speak(const Line& line, vec3 place) {
 
 void Announcer::Hush() {
     if (!std::exchange(isSpeaking, false)) return;
-    if (speaker) speaker->onFinished = nullptr;  // by then somebody else may speak
+    if (speaker) speaker->onFinished = nullptr;  // another announcement may have begun when this one ends
     if (auto* announcement = dynamic_cast<AnnouncementEffect*>(speaker.Get()))
         announcement->Leave();
     else if (speaker)
@@ -92,7 +92,8 @@ void Announcer::Hush() {
 
 // ---- What it says itself
 
-// As the board will hang after the shot. A look at its upper rows is over soon.
+// The place for words, below the lowest ball as the board will hang after the shot. While the board shows its upper
+// rows for a moment, this place doesn't change.
 vec3 Announcer::BelowBalls() const {
     const vec3 usual = Owner().Position();
     const GameBoard& board = session->Turn().Board();
@@ -119,14 +120,14 @@ void Announcer::CatFreed() {
     hasSaidAllSafe = true;
 }
 
-// Until no more come: what falls pops from the middle outwards.
+// Waits until no more cats come, since falling pieces pop one after another, and tells how many there were.
 Routine Announcer::CountCats() {
     co_yield FiberHelper::Wait(0.3f);
     if (catsOfThisShot >= manyCats)
         Say("CatsAtOnce", {Text::Fill(L::Get("{0} at once!"), {std::to_string(catsOfThisShot)})});
 }
 
-// In the highest words that there are.
+// Praises the player in the strongest words that there are.
 void Announcer::Praise() {
     Say("GreatPraise", {LevelVisuals::Instance().GetAwesomeText(std::numeric_limits<int>::max())});
 }

@@ -12,13 +12,14 @@ class Announcer final : public LevelComponent {
 public:
     static void Describe(Description<Announcer>& type);
 
-    // Below the balls, as soon as nobody speaks and none hangs there. What has to wait for long isn't said any more: by
-    // then the player does something else.
+    // Shows the words below the balls as soon as nothing else is being said and no ball hangs there. Words that have to
+    // wait for too long are dropped.
     void Say(std::string effect, EffectParameters words);
     void Praise();
-    // For words that come with something else, at once or never: whether they may, and then all others wait for them.
+    // For words that belong to something else and can't wait. True when they may be said now; all others then wait for
+    // that many seconds.
     bool LetSpeak(float seconds);
-    vec3 BelowBalls() const;  // where words stand
+    vec3 BelowBalls() const;  // the place where words are shown
 
 protected:
     void LevelBegins() override;

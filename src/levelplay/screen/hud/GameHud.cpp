@@ -44,7 +44,7 @@ void GameHud::LevelBegins() {
 void GameHud::Update() {
     LevelComponent::Update();
     if (std::exchange(uiIsDirty, false)) ShowScore();
-    // The bar of coins takes their place while something is for sale.
+    // While something is for sale, the bar of coins stands in the place of the stars.
     if (m_StarMeter && session && !session->IsEndlessLevel())
         m_StarMeter->Owner().SetActive(!UIViewManager::Exists() ||
                                        !UIViewManager::Instance().FindOverlay<CurrencyOverlay>());

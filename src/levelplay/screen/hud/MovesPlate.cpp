@@ -23,7 +23,7 @@ void MovesPlate::LevelBegins() {
     Show();
 }
 
-// The balls that are paid out in the end are no loss.
+// Shows the number of balls. When the remaining ones are paid out after a victory, the plate doesn't warn of them.
 void MovesPlate::Show() {
     const int before = shown;
     shown = session->BallQueue().BallsLeft();

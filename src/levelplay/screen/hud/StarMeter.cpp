@@ -41,7 +41,7 @@ void StarMeter::SetFill(float amount) {
     m_BarFill->SetSize({width, fullBar.height});
 }
 
-// The bar follows the points quickly, but not at once.
+// The bar approaches the points quickly, but doesn't jump.
 void StarMeter::Update() {
     LevelComponent::Update();
     if (!session) return;

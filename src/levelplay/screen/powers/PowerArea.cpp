@@ -37,14 +37,14 @@ void PowerArea::LevelBegins() {
     On(session->Powers().PowerActivated, [this](GamePowers::Power& power) { PowerActivated(power); });
     On(session->Powers().OnReset, [this] { ClearSpecialPiece(); });
     On(session->Powers().OnAwardPointsForFull, [this] { AwardPointsForFullCats(); });
-    // Whoever aims already has the ball at once.
+    // When the player aims, the rest of the show is skipped, so that the ball is in the cannon.
     On(gameCannon->AimingStarted, [this](GameCannon::AimingState&) {
         FinishAnimation();
         powerInstructionPlank->Owner().SetActive(false);  // it would hide the way of the ball
     });
     On(gameCannon->AimingEnded,
        [this](GameCannon::AimingState&) { powerInstructionPlank->Owner().SetActive(isArmed); });
-    // A shot that wasn't allowed doesn't get here.
+    // Only shots that were allowed raise this event.
     On(session->ShotFired, [this] {
         if (isArmed) OnShoot();
     });
@@ -71,7 +71,7 @@ PowerSlot* PowerArea::GetPowerSlotFromPower(const GamePowers::Power& power) cons
 
 // ---- A cat is let loose
 
-// Without time passing it would never end.
+// Skips the rest of the show. It can't end while no time passes, so nothing is skipped then.
 void PowerArea::FinishAnimation() {
     if (Time::Delta() > 0) animationFiber.StepUntilTerminated();
 }
@@ -91,7 +91,7 @@ Routine PowerArea::AnimatePowerActivated(GamePowers::Power* power) {
     const PowerCombination combination = session->Powers().CurrentCombination();
     PowerSlot* slot = GetPowerSlotFromPower(*power);
     if (!slot) co_return;
-    // Over the cat.
+    // The ball forms above the cat.
     piecePivot->SetPosition(slot->Owner().Position() + vec3(0, 85, -4));
     piecePivot->SetLocalScale(session->Turn().Board().Root().LocalScale().x);
     Handle<SceneObject> forming = &SceneObject::Create("FormingPiece", piecePivot.Get());
@@ -153,7 +153,7 @@ Routine PowerArea::FadeVignette(bool isIn) {
     vignette->Owner().SetActive(isIn);
 }
 
-// The plank speaks of combinations, and not while a lesson does.
+// Whether another cat could join the shot, which is what the plank tells. During a lesson about cats it says nothing.
 bool PowerArea::CanAddCat() const {
     using enum TutorialStep::DismissType;
     return !session->Tutorial().Teaches({UsePower, WaitForFreePowerClaimed}) &&

@@ -78,7 +78,7 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
     EXPECT_EQ(Slot(MatchFlag::Blue).CurrentState(), State::DrawAttentionCharged);
     Tap(MatchFlag::Blue);
 
-    // Whoever aims before the show is over has the ball at once.
+    // When the player aims before the show is over, the ball is in the cannon at once.
     EXPECT_TRUE(!BallAtCannon() ||
                 BallAtCannon()->Combination() != PowerCombination::Of({PowerColor::Red, PowerColor::Blue}));
     area->gameCannon->AimingStarted.Raise(run->Cannon().CurrentAimingState());
@@ -87,7 +87,7 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
     EXPECT_EQ(BallAtCannon()->Combination(), PowerCombination::Of({PowerColor::Red, PowerColor::Blue}));
     EXPECT_EQ(run->Session().Stats().GetPowercomboStats().CatsInCombo(), 2);
 
-    // The shot takes it along, and its cats can be fed again.
+    // The shot uses the ball up, and its cats can be fed again.
     ASSERT_TRUE(ShootAt(*run, 7));
     Frames(1);
     EXPECT_FALSE(BallAtCannon());

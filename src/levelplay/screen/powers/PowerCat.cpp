@@ -99,7 +99,7 @@ Routine PowerCat::BeCharged() {
     catAnimation->PlayAnimation(0, powerUpIdleAnim, true);
 }
 
-// One that isn't full yet, but was filled with coins, has to gulp first.
+// Lets the cat make a ball of its power. A cat that was filled with coins and isn't glowing yet eats its cookies first.
 Routine PowerCat::AnimatePowerPiece(Handle<SceneObject> target, Callback bubbleSpawned) {
     const bool isCharged = currentState == State::Charged;
     animationFiber.Terminate();

@@ -21,7 +21,7 @@ public:
     void SetBowlFill(float fill);  // 0 to 1
     void BegForCookies();          // somebody asked for its help too early
 
-    // The ball appears below the target, which owns it from then on.
+    // The ball appears below the target, which owns it from then on. `bubbleSpawned` is called at that moment.
     Routine AnimatePowerPiece(Handle<SceneObject> target, Callback bubbleSpawned);
 
     Handle<SkeletalAnimation> catAnimation;
@@ -30,7 +30,7 @@ public:
                 powerUpReleaseAnim = "PowerUp_Release";
     std::string cookiesBowlSlotName = "bowl";
     std::vector<std::string> cookiesBowlImages, boredAnims;  // from empty to full; now and then
-    bool ChargedAnimIsLooping = false;                       // it has been seen full
+    bool ChargedAnimIsLooping = false;                       // whether the cat has been shown full
 
 protected:
     void Update() override { animationFiber.Step(); }

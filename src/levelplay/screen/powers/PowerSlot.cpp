@@ -139,10 +139,10 @@ Routine PowerSlot::CookieArrived(float progress) {
     catSkeleton->SetState(PowerCat::State::Happy);
 }
 
-// One after another, when several are full at once.
+// Announces that the cat is full. Several cats take turns.
 Routine PowerSlot::AnnounceReady() {
     if (session->Tutorial().Step() && !session->Tutorial().Teaches({TutorialStep::DismissType::UseBooster})) {
-        Sounds().ready.Play();  // the lesson speaks of it
+        Sounds().ready.Play();  // a lesson is speaking, so there is only a sound
         co_return;
     }
     const Handle<Announcer> announcer = session->Screen ? session->Screen->announcer : Handle<Announcer>();
@@ -176,7 +176,7 @@ void PowerSlot::BecomeActive() {
     ChangeState(State::Active);
 }
 
-// Nothing is for sale: the cat asks for cookies, and shows how many it has.
+// Used where nothing is for sale: the cat begs for cookies, and shows how many it has.
 Routine PowerSlot::ShowHunger() {
     isBuying = true;
     co_yield OnExit{[this] {
@@ -192,8 +192,8 @@ Routine PowerSlot::ShowHunger() {
     });
 }
 
-// What was paid for lets the cat loose, also when its show can't run. A lesson about cats gives it for nothing, and no
-// other is interrupted.
+// Offers to fill the cat. Once the player has paid, she is let loose, even if the show can't run. During a lesson about
+// cats it is free, and during other lessons it isn't offered.
 Routine PowerSlot::BuyRefill() {
     const auto& offer = session->Services().offerPowerRefill;
     const bool isFree = session->Tutorial().Teaches(

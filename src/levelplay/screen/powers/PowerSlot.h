@@ -22,7 +22,7 @@ public:
         Aftermath = 6
     };
 
-    // The way of one cookie. Whoever feeds cats otherwise may let it begin and end elsewhere.
+    // The way of one cookie. Others can subscribe to the event below and change where a cookie starts and ends.
     struct CookieMovementPositions {
         vec3 startWorldPosition, startPos, endPos;
     };
@@ -34,7 +34,7 @@ public:
     MatchFlag Color() const { return matchFlag; }
     State CurrentState() const { return currentState; }
 
-    // When any cat is let loose, and when the shot with its power is fired.
+    // PowerStarted is called when any cat is let loose, and PowerEnded when the shot with its power is fired.
     void PowerStarted();
     void PowerEnded();
 

@@ -86,7 +86,7 @@ void SavedKittens::Free(const Piece& goal) {
     KittenSpawned.Raise(kitten);
 }
 
-// When all places are taken, the next round stands a little higher or lower.
+// When all places on the shore are taken, the next cats stand a little higher or lower than the first ones.
 vec3 SavedKittens::GetNextLandingPosition() {
     if (spots.empty()) return vec3(0);
     if (landingPositionCounter == spots.size()) {

@@ -10,7 +10,7 @@
 class SavedKitten : public LevelComponent {
 public:
     static void Describe(Description<SavedKitten>& type);
-    // From the place of the bubble that it was in, to its spot on the shore.
+    // Lets the cat float from the place of its bubble to its spot on the shore.
     void ComeDown(const Piece& goal, vec3 spot);
     bool IsLanded() const { return isLanded; }
 

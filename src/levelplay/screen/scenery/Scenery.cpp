@@ -33,7 +33,7 @@ void SkyBackground::Initialize(SceneObject& parallaxPoint) {
     for (Layer& layer : layers) layer.source = layer.transform->LocalPosition();
 }
 
-// While the board rests the layers are where their template puts them.
+// Moves the layers with the board. While the board rests, they are where their template puts them.
 void SkyBackground::Update() {
     if (land) land->SetLocalScale(vec3(vec2(std::clamp(emptyArea->Size().y / landHeight, 1.0f, maxScale)), 1));
     if (!parallaxTransform) return;
@@ -103,7 +103,7 @@ void LaneAnimation::Disabled() {
     active.clear();
 }
 
-// The next group waits until the last one is wholly on the lane.
+// Sends the next group when the last one is entirely on the lane.
 void LaneAnimation::Update() {
     if (particleTypes.empty()) return;
     if (std::ranges::all_of(active, [](const Particle& particle) { return particle.position > particle.width; })) {
@@ -118,7 +118,7 @@ void LaneAnimation::Update() {
     Move(Time::Delta());
 }
 
-// In a line, none faster than the one before it, and no two alike as long as there are others.
+// Sends things in a line. None is faster than the one before it, and none comes twice while there are others.
 void LaneAnimation::Emit(int count) {
     std::vector<int> used;
     float behind = 0, limit = std::numeric_limits<float>::max();
@@ -142,7 +142,7 @@ void LaneAnimation::Emit(int count) {
     }
 }
 
-// Whoever catches up slows down.
+// Moves all things on. One that catches up with the next slows down.
 void LaneAnimation::Move(float seconds) {
     for (std::size_t i = 0; i < active.size(); ++i) {
         Particle& particle = active[i];

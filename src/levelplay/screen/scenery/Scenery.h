@@ -42,13 +42,13 @@ private:
     float restHeight = 0;
 };
 
-// Where one of the worlds is shown. Only the last one stays in memory.
+// Shows one of the worlds. Only the last one that was shown stays in memory.
 class WorldInstantiator final : public UIInstantiator {
 public:
     static void Describe(Description<WorldInstantiator>& type);
-    // By its name; the template's own where that is empty.
+    // Shows the world with this name, or the one that the template names if the name is empty.
     SkyBackground& Show(const std::string& world);
-    // Reads one that is shown soon.
+    // Loads a world that will be shown soon.
     static SceneObject* Load(const std::string& world);
 
     std::string world;

@@ -50,7 +50,8 @@ void EndlessCheckpoint::Show(int newRow, const EndlessChallengeCheckpointData& n
     rewardGrid->Initialize(data.InventoryBonuses, false);
 }
 
-// In the middle between the ropes and the edge of the window, but not far from the ropes.
+// Places the number and the rewards in the middle between the board's ropes and the edge of the window, but never far
+// from the ropes.
 void EndlessCheckpoint::Update() {
     if (!screen || !screen->SharedSession()) return;
     const float ropes = screen->Board().Size().x / 2, widest = 52,
@@ -122,7 +123,7 @@ void EndlessChallengeGameBoard::SpawnEndlessCheckpoint(int row, const EndlessCha
     AlignToRow(checkpoint);
 }
 
-// Rows count from the bottom, tiles from the top.
+// Checkpoints count rows from the bottom, and the board counts them from the top.
 void EndlessChallengeGameBoard::AlignToRow(EndlessCheckpoint& checkpoint) const {
     const int row = TotalRows() - checkpoint.Row();
     const int tile = Topology().GetIndexFromCoord({0, row});
@@ -145,7 +146,8 @@ Routine EndlessChallengeGameBoard::CollectAllCheckPoints() {
     const auto ahead = std::ranges::find_if(endlessCheckPoints, isAhead);
     const std::vector<Handle<EndlessCheckpoint>> reached(endlessCheckPoints.begin(), ahead);
     endlessCheckPoints.erase(endlessCheckPoints.begin(), ahead);
-    // All of them are the player's before he sees the first: he may close the game meanwhile.
+    // The player gets the items of all checkpoints before the first one is shown, because he may close the game
+    // meanwhile.
     for (const auto& checkpoint : reached) checkpoint->GiveItems(*inventory, *run);
     for (const auto& checkpoint : reached) {
         co_yield checkpoint->Collect(run);

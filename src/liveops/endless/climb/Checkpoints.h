@@ -76,7 +76,7 @@ public:
           inventory(std::move(inventory)),
           run(std::move(run)) {}
 
-    // Those of the list, and after its last one the same again.
+    // The row of the checkpoint with this number. Behind the end of the list the same distances begin again.
     static int RowOfCheckpoint(const std::vector<EndlessChallengeCheckpointData>& checkpoints, int number);
 
 private:

@@ -46,7 +46,7 @@ struct EndlessChallengePlayedEvent : BasicEvent {
     }
 };
 
-// A number of rows, whatever the backend says.
+// The row that the backend reports, limited to what an int can hold.
 int RowsOf(const Json& score) {
     constexpr std::int64_t most = std::numeric_limits<int>::max();
     return static_cast<int>(std::clamp<std::int64_t>(score["maxRows"].AsInteger().value_or(0), 0, most));
@@ -125,7 +125,7 @@ void EndlessChallengeHandler::MergeFeatureTypeState(EndlessChallengeCustomData& 
 
 // ---- A run
 
-// They come from outside: their rows have to rise, and nothing may be taken away.
+// The checkpoints of the settings, without mistakes: their rows must rise, and no reward may take anything away.
 std::vector<EndlessChallengeCheckpointData> EndlessChallengeHandler::GetCheckPointsData() const {
     const auto metaData = GetFeatureInstanceMetaData();
     if (!metaData) return {};
@@ -151,7 +151,8 @@ std::unique_ptr<GameBoard> EndlessChallengeHandler::MakeBoard(LevelSession& sess
 }
 
 Routine EndlessChallengeHandler::StartFlow() {
-    if (ShouldDeactivateFeature()) co_yield TellOfEnd();  // while he looked at its view
+    // The event may have ended while the player looked at its view.
+    if (ShouldDeactivateFeature()) co_yield TellOfEnd();
     if (!IsEndlessChallengeActive() || services.maps->flowStack->Find<EndlessChallengePlayFlow>()) co_return;
     co_yield services.maps->flowStack->PushAndWait(
         std::make_shared<EndlessChallengePlayFlow>(shared_from_this(), LevelProxy(endlessMap, {0})));
@@ -194,7 +195,7 @@ Routine EndlessChallengeHandler::Join() {
         ->Execute();
 }
 
-// Who couldn't join when the event began, does so now.
+// Fetches the ranking. If the player couldn't join it when the event began, he joins now.
 Routine EndlessChallengeHandler::Refresh(EnumeratorResult<EndlessChallengeStandings> standings) {
     const std::string id = FeatureId();
     for (const bool isFirstTry : {true, false}) {

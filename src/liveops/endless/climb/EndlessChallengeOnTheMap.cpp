@@ -88,7 +88,8 @@ EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
         features, progression, configuration, inventory, requests, account, analytics, maps, spinners});
     features->RegisterFeatureHandler(handler);
     targeting->RegisterTargetingParametersProvider([known = std::weak_ptr(progression)] {
-        const auto levels = known.lock();  // whose results are sent by who asks here
+        // Held weakly, because the service that asks here also sends the results of these levels.
+        const auto levels = known.lock();
         const int left =
             levels ? levels->MaxAvailableLevelHumanNumber() - levels->GetFarthestUnlockedLevelHumanNumber() : 0;
         return JsonTable{{"levelsLeftInMainProgression", left}};

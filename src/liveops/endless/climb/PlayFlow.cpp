@@ -11,7 +11,7 @@ Routine EndlessChallengePlayFlow::Run() {
     do {
         again.value = hasPlayed = false;
         co_yield EventPlayFlow::Run();
-        // When it has ended meanwhile, the map tells that.
+        // If the event has ended meanwhile, the map tells the player.
         if (hasPlayed && !handler->ShouldDeactivateFeature()) co_yield handler->TryShowLeaderboard(false, again);
     } while (again);
 }
@@ -22,7 +22,7 @@ Routine EndlessChallengePlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> las
     hasPlayed = true;
     EndlessRun played = *run;
     played.secondsPlayed = static_cast<int>(last->SecondsPlayed());
-    // Who leaves at once needs no picture of it.
+    // A player who left before his first shot isn't shown a result.
     if (played.movesUsed > 0)
         co_yield UIViewManager::Instance()
             .ShowView<EndlessChallengeEndView>(played.rows, handler->AllTimeHighestRow())

@@ -15,7 +15,8 @@ public:
     std::string GetLevelDescriptionForEndUser() const override;
 
 protected:
-    void Ended(Outcome, const ILevelAttempt&) override {}  // each row counts as it is reached
+    // Nothing to store here, since each row is stored as it is reached.
+    void Ended(Outcome, const ILevelAttempt&) override {}
     Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override;
 
 private:

@@ -44,7 +44,7 @@ std::string MapFeature::TimeLeftAsText() const {
     return L::FormatSecondsAsColumnSeparated(SecondsLeft(), L::Get("Ended"));
 }
 
-// They come from outside: less than nothing would take items away.
+// The rewards come from the backend. Negative amounts are left out, because they would take items away.
 std::vector<ItemAmount> MapFeature::Rewards() const {
     std::vector<ItemAmount> rewards = ConfiguredRewards();
     std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount < 1; });
@@ -78,8 +78,8 @@ Routine MapFeature::ShowStartView(bool isReminder, EnumeratorResult<bool> wantsT
     wantsToGo.value = view.ClosingNumber() == 1;
 }
 
-// The map takes the screen from the popups that are still to come: they have their turn when the player is back. The
-// event may have ended while he looked at its view.
+// Shows the event, and leads to its map if the player wants that. The map takes the screen from the other popups, which
+// have their turn when he is back. The event may have ended while he looked at its view.
 Routine MapFeature::Invite(bool isReminder) {
     const auto self = shared_from_this();
     const EnumeratorResult<bool> wantsToGo;
@@ -88,7 +88,7 @@ Routine MapFeature::Invite(bool isReminder) {
 }
 
 Routine MapFeature::TellOfEnd() {
-    if (!IsTimeOver()) co_return;  // nobody has confirmed it
+    if (!IsTimeOver()) co_return;  // the time isn't confirmed to be over
     End();
     co_yield Show(EndView()).WaitForClose();
 }
@@ -110,7 +110,7 @@ private:
     std::string name;
 };
 
-// It begins before the player is asked: he can only put the visit off.
+// This popup starts the event before the player is asked. He can only put off the visit to its map.
 class MapFeatureStartPopup final : public MapFeaturePopup {
 public:
     explicit MapFeatureStartPopup(std::shared_ptr<MapFeature> feature)
@@ -124,7 +124,7 @@ public:
     }
 
 private:
-    // Unless it has come from another device before its turn came.
+    // The event may have come from another device before this popup had its turn.
     static Routine Start(std::shared_ptr<MapFeature> feature) {
         if (!feature->CanStart()) co_return;
         feature->Start();
@@ -146,7 +146,7 @@ private:
     }
 };
 
-// Also where the event was switched off: one that stays would block the next.
+// This popup also ends events that were switched off, because one that stays would block the next.
 class MapFeatureEndPopup final : public MapFeaturePopup {
 public:
     explicit MapFeatureEndPopup(std::shared_ptr<MapFeature> feature)

@@ -61,7 +61,7 @@ bool DailyQuest::PersistableState::IsNoQuestLeft(int length) const {
     return static_cast<int>(CompletedQuests.size()) >= length - MissedQuestCount;
 }
 
-// A clock that was set back ends nothing.
+// When the device's clock was set back, the number of days is negative, and the challenge goes on.
 bool DailyQuest::PersistableState::HasChallengeExpired(int length, DateTime now) const {
     return (now - Read(ChallengeStartDateString)).TotalDays() >= length || IsNoQuestLeft(length);
 }
@@ -94,12 +94,13 @@ void DailyQuest::PersistableState::MergeFromOther(const PersistableState& other,
         return state.HasChallengeExpired(state.MaxDailyQuests, now);
     };
     const auto isOtherAhead = [&] {
-        if (last && *this == *last) return true;  // nothing has happened here
+        if (last && *this == *last) return true;  // only the other device has changed something
         if (hasBegunAnew(newest) != hasBegunAnew(*this)) return hasBegunAnew(newest);
         return !hasExpired(newest) && (hasExpired(*this) || progress(newest) > progress(*this));
     };
     if (isOtherAhead()) std::swap(*this, newest);
-    // Presents go by the number. Whoever goes on with the shorter one has had some that are still to come.
+    // The presents of a challenge are told apart by its number. If the state that wins is that of the shorter
+    // challenge, it would give some presents a second time, so it gets a new number.
     Challenge = std::max(Challenge, newest.Challenge + (progress(newest) > progress(*this)));
 }
 
@@ -152,12 +153,12 @@ int DailyQuest::DaysLeftInChallenge() const {
     return std::max(Length() - static_cast<int>(std::clamp(passed, 0.0, 1e6)), 0);
 }
 
-// Nobody ever has more time than until the end of tomorrow, unless his clock was set back.
+// A quest ends at the end of tomorrow at the latest. A later end comes from a clock that was set back since.
 DateTime DailyQuest::CurrentQuestExpiryEnd() const {
     return std::min(Read(State().QuestTimerEndDateString), Midnight(2));
 }
 
-// It always lasts until midnight. Another end comes from a clock that has been set back since, and holds up nobody.
+// The pause always lasts until midnight. Any other end comes from a clock that was set back since, and doesn't count.
 bool DailyQuest::HasQuestCooldown() const {
     return State().QuestCooldownEndDateString && Read(State().QuestCooldownEndDateString) == Midnight(1);
 }
@@ -168,7 +169,7 @@ std::string DailyQuest::SecondsUntil(DateTime time) const {
     return fmt::format("{}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
 }
 std::string DailyQuest::GetSecondsLeftInCooldownStr() const { return SecondsUntil(Midnight(1)); }
-// Who has none, or has missed it, finds the next one on its map: until midnight.
+// The time until the current quest ends. If it has ended, or there is none, the next quest comes at midnight.
 std::string DailyQuest::GetSecondsLeftTillQuestExpiredStr() const {
     return SecondsUntil(CurrentQuestExpiryEnd() > Now() ? CurrentQuestExpiryEnd() : Midnight(1));
 }
@@ -213,7 +214,7 @@ void DailyQuest::SubmitCurrentDailyQuestCompletion(int questIndex) {
     QuestCompleted.Raise();
 }
 
-// Both skips win back a quest that was missed.
+// Both skips also take back one missed quest.
 void DailyQuest::SkipCurrentQuest() {
     if (HasPendingReward()) return;
     State().Pending = PendingReward{CurrentQuestIndex(), true};
@@ -238,7 +239,8 @@ std::optional<int> DailyQuest::ConsumePendingReward() {
     services.settings->GetSettings<PublicState>().CompletedQuestNumber = CurrentQuestIndex();
     if (const DailyQuestInfo* info = GetQuestInfo(quest)) {
         std::vector<ItemAmount> rewards = info->Rewards;
-        std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });  // nothing may be taken
+        // Negative amounts would take items away.
+        std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });
         services.inventory->AddPresent(fmt::format("daily-quest/{}/{}", state.Challenge, quest), rewards, info->Title);
     }
     services.settings->SaveLocalSettings();

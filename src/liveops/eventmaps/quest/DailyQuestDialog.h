@@ -4,8 +4,8 @@
 #include "ui/Instantiator.h"
 #include "ui/UIViewManager.h"
 
-// What the daily quest has to say. The templates of its dialogs differ in their pictures and texts; one that is only
-// known then comes as a parameter.
+// A dialog of the daily quest. The templates differ in their pictures and texts. A text that is only known at run time
+// is passed as `message`.
 class DailyQuestDialog final : public UIView {
 public:
     static void Describe(Description<DailyQuestDialog>& type);

@@ -68,7 +68,7 @@ Routine DailyQuestMapFlow::ClaimReward() {
     if (const auto given = quest->ConsumePendingReward())
         co_yield view->AnimateConsumingReward(*given);
     else
-        view->Refresh();  // his other device was quicker
+        view->Refresh();  // another device of the player has given the present already
     BeginNextChallenge();
 }
 
@@ -78,7 +78,7 @@ bool DailyQuestMapFlow::BeginNextChallenge() {
     return isNew;
 }
 
-// Who only closes the view before the level is still here.
+// Plays the level of the day. If the player only closes the view before it, he is still on this map.
 Routine DailyQuestMapFlow::Play() {
     const Handle<DailyQuestSagaView> before = view;
     if (!quest->HasPendingReward() && !quest->HasQuestCooldown()) co_yield std::make_shared<DailyQuestPlayFlow>(quest);
@@ -103,8 +103,8 @@ Routine DailyQuestPlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {
 
 // ---- The ways there
 
-// Whoever has closed the game before he came back to the map is told there next time. A gate has the number of the
-// level before it.
+// The player hears of the quest at the map. If he closed the game before he was back there, he hears of it at the next
+// start. A gate has the number of the level before it, so gates are left out.
 bool DailyQuestUnlockPopup::IsUnlockedBy(int levelIndex) const {
     const int required = quest->Config()->LevelRequiredForDailyQuests;
     if (!quest->IsChallengeRunning()) return progression->GetFarthestUnlockedLevelHumanNumber() == required;
@@ -119,7 +119,7 @@ void DailyQuestUnlockPopup::TryShowPopup(int unlockedLevelIndex, MapPopupFlow& f
     flow.AddPopup(ShowUnlockPopup(quest, maps));
 }
 
-// Until the main map has gone: whoever had his turn now wouldn't be seen.
+// Waits until the main map has gone, because other popups that had their turn meanwhile wouldn't be seen.
 Routine DailyQuestUnlockPopup::ShowUnlockPopup(std::shared_ptr<DailyQuest> quest, std::shared_ptr<MapFacade> maps) {
     co_yield DailyQuestDialog::Show("DailyQuestUnlockedView");
     if (!quest->IsChallengeAvailable()) co_return;

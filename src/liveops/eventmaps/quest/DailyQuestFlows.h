@@ -28,7 +28,7 @@ private:
 
     Routine Checkin();
     Routine ClaimReward();
-    bool BeginNextChallenge();  // if this one is over
+    bool BeginNextChallenge();  // begins the next one if this one is over
     Routine Play();
 
     std::shared_ptr<DailyQuest> quest;
@@ -45,7 +45,7 @@ public:
         : EventPlayFlow(quest->CurrentQuestLevel()), quest(std::move(quest)) {}
 
     bool ConsumesNormalLives() const override { return false; }
-    // Unless the player has won it on another device meanwhile.
+    // The player can try again, unless he has won the level on another device meanwhile.
     bool AllowRetries() const override { return quest->CurrentQuestIndex() == Level().Index(); }
     std::string GetLevelDescriptionForEndUser() const override;
 
@@ -57,8 +57,8 @@ private:
     std::shared_ptr<DailyQuest> quest;
 };
 
-// Tells the player on the map when he has come far enough, and leads him there. For who was past that level already, a
-// challenge begins without a word.
+// Tells the player on the map when he has come far enough for the daily quest, and leads him there. For players who
+// were past that level already, a challenge begins unannounced.
 class DailyQuestUnlockPopup final : public IMapPopup {
 public:
     DailyQuestUnlockPopup(std::shared_ptr<DailyQuest> quest, std::shared_ptr<IMainProgression> progression,

@@ -20,7 +20,8 @@ std::string DailyQuestFriends::Player() const {
     return isKnown ? account->GetCloudUser()->cloudId : "";
 }
 
-// Also those who aren't listed now: while nobody is signed in, none are.
+// How far each known friend was. Friends who aren't listed now are kept, because nobody is listed while the player is
+// signed out.
 std::map<std::string, int> DailyQuestFriends::KnownFriends() const {
     const auto own = lastKnownFriends->PerPlayer.find(Player());
     return own == lastKnownFriends->PerPlayer.end() ? lastKnownFriends->ProgressPerFriend : own->second;

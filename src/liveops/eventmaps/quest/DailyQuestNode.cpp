@@ -125,7 +125,7 @@ void DailyQuestRewardBubble::Describe(Description<DailyQuestRewardBubble>& type)
         .Field("margin", &DailyQuestRewardBubble::margin);
 }
 
-// Its tail stays over the present; the rest gives way to the edges of the screen.
+// The bubble's tail points at the present, and the bubble itself moves aside where it would leave the screen.
 void DailyQuestRewardBubble::Show(const DailyQuestNode& node) {
     shown = &node;
     Owner().SetActive(true);

@@ -19,9 +19,9 @@ public:
     static NodeType DetermineNodeTypeFromRewards(const std::vector<ItemAmount>& rewards);
     static void Describe(Description<DailyQuestNode>& type);
 
-    Event<DailyQuestNode&> RewardClicked;  // while it isn't completed
+    Event<DailyQuestNode&> RewardClicked;  // raised until the quest is completed
 
-    // Chests are counted along the way: they become more splendid.
+    // `chests` counts the chests along the way, which become more and more splendid.
     void Initialize(const DailyQuestInfo& quest, int& chests);
     void UpdateUI(DailyQuest::QuestState state, bool isNext);
     void ShowRewardsOf(const DailyQuestNode& other);

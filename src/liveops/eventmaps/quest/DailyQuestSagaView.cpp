@@ -36,7 +36,7 @@ void DailyQuestSagaView::Describe(Description<DailyQuestSagaView>& type) {
 
 void DailyQuestSagaView::ViewLoad(const ViewParameters&) {
     quest = ManagerRepository::Get<DailyQuest>();
-    // Who pays has got it, whatever becomes of this view.
+    // The shop gives what was paid for, even if this view is closed meanwhile.
     SellSkip(skipPlaying, ShopItemIdentifier::SkipPlayDailyQuest,
              [quest = quest] { return quest->HasPendingReward(); });
     skipPlaying->GetInstance<ButtonPurchase>()->AskBefore(L::Get("Skip this quest for {0} coins?"));
@@ -90,7 +90,7 @@ void DailyQuestSagaView::Refresh() {
 }
 
 void DailyQuestSagaView::Update() {
-    if (!quest) return;  // it isn't shown
+    if (!quest) return;  // the view hasn't been loaded
     if (isWaiting) timeLeft->SetText(quest->GetSecondsLeftInCooldownStr());
     if (isWaiting && !quest->HasQuestCooldown() && !UICamera::InputDisabled()) Refresh();
     if (const vec2 size = path->Size(); size != placedFor) {
@@ -109,7 +109,7 @@ void DailyQuestSagaView::NodeRewardClicked(DailyQuestNode& node) {
 
 // ---- Who stands where
 
-// After the last quest the next challenge begins.
+// The place behind the last quest is the first one, because the next challenge begins there.
 vec3 DailyQuestSagaView::DotPosition(int dotIndex) const {
     const int dot = dotIndex < static_cast<int>(nodes.size()) ? std::max(dotIndex, 0) : 0;
     return days[static_cast<std::size_t>(dot)]->Owner().LocalPosition() + vec3(0, 6, 0);
@@ -124,7 +124,7 @@ std::optional<CloudUser> DailyQuestSagaView::GetMe() const {
     return account ? account->GetCloudUser() : std::nullopt;
 }
 
-// Those who have begun, where the player last saw them.
+// The friends who have begun a quest, at the places where the player last saw them.
 std::vector<std::pair<CloudUser, SagaAvatarInfo>> DailyQuestSagaView::CreateFriendsAvatarInfos() {
     std::vector<std::pair<CloudUser, SagaAvatarInfo>> friends;
     const auto account = ManagerRepository::Find<IAccount>();
@@ -167,7 +167,7 @@ Routine DailyQuestSagaView::AnimateListedReward(Handle<DailyQuestNode> node) {
     co_yield FiberHelper::RunParallel({bubble->Grid().Animate(false, false), HideBubbleSoon()});
 }
 
-// As soon as what was in it is on its way.
+// Hides the bubble once its items are on their way.
 Routine DailyQuestSagaView::HideBubbleSoon() {
     co_yield FiberHelper::Wait(0.3f);
     bubble->Hide();
@@ -199,7 +199,7 @@ Routine DailyQuestSagaView::AnimateChestReward(Handle<DailyQuestNode> node) {
     chest->SetPosition(place);
 }
 
-// From the end of the way backwards.
+// Crosses out the missed days, from the last one backwards.
 Routine DailyQuestSagaView::AnimateCrossingOutMissedQuests(int missed, int furthestAvailable) {
     for (int i = std::min(furthestAvailable, static_cast<int>(nodes.size()) - 1), last = furthestAvailable - missed;
          i >= 0 && i > last; --i) {
@@ -219,7 +219,7 @@ Routine DailyQuestSagaView::WalkFriend(DailyQuestFriends::FriendProgressionState
     if (avatar) arrived(avatar->Owner().Position());
 }
 
-// All at once, however many there are. The coins that they bring are his already.
+// Moves all friends at once, however many there are. The player has their coins already.
 Routine DailyQuestSagaView::AnimateFriendProgression(std::vector<DailyQuestFriends::FriendProgressionState> states) {
     if (states.empty()) co_return;
     co_yield OnExit{[] { UICamera::EnableInput(); }};

@@ -20,7 +20,7 @@ public:
     Event<> PlayClicked, ClickedClose, ClickedClaim;
 
     void ShowChallenge();  // its days, when they are others than before
-    void Refresh();        // what has become of them, and what can be done now
+    void Refresh();        // shows the state of all days, and what the player can do now
     Routine AnimateConsumingReward(int questIndex);
     Routine AnimateCrossingOutMissedQuests(int missed, int furthestAvailable);
     Routine WalkFriend(DailyQuestFriends::FriendProgressionState state, std::function<void(vec3 place)> arrived);

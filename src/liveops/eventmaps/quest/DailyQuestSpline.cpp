@@ -23,7 +23,7 @@ void DailyQuestSpline::OnFill(MeshData& data) {
     const vec2 tile = uv.Size() * picture.pixels, upperLeft = Size() * vec2(-0.5f, 0.5f);
     const int rows = std::max(static_cast<int>(std::round(way.SegmentsLength() / tile.y)), 1) * rowsInPicture;
     const float step = way.SegmentsLength() / static_cast<float>(rows);
-    // The left and the right edge after so many rows.
+    // The left and the right edge of the ribbon after this many rows.
     const auto edges = [&](int row) {
         const float position = static_cast<float>(row) * step;
         const vec2 along =

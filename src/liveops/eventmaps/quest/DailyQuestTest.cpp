@@ -25,7 +25,7 @@ DateTime May(int day, int hour = 0, int minute = 0) {
     return DateTime::Of(2026, 5, day, hour, minute, 0, DateTime::Kind::Local).ToUtc();
 }
 
-// So many quests, the first of which brings one coin, the next one two.
+// A configuration with this many quests. The first one brings one coin, the second one two, and so on.
 std::string Config(int quests, int headStart = 0) {
     std::string list;
     for (int i = 1; i <= quests; ++i)
@@ -58,7 +58,7 @@ struct NewPlayer : testing::Test {
 
 struct DailyQuestTest : NewPlayer {
     DailyQuestTest() { Start(); }
-    // Also after the game was killed.
+    // Starts the game with what was saved, as after it was killed.
     void Start(const std::string& config = Config(14)) {
         quest.reset();
         settings = std::make_shared<UserSettingsManager>(0, friends, nullptr);
@@ -159,7 +159,8 @@ TEST_F(DailyQuestTest, WhateverIsStoredHoldsThePresentOnce) {
     EXPECT_EQ(quest->CurrentQuestIndex(), 1);
     EXPECT_EQ(inventory->Coins(), 1);
     EXPECT_EQ(settings->GetSettings<DailyQuest::PublicState>().CompletedQuestNumber, 1);
-    quest->SubmitCurrentDailyQuestCompletion(0);  // its level was still being played, and another device was quicker
+    // The level was still being played here when another device completed the quest.
+    quest->SubmitCurrentDailyQuestCompletion(0);
     EXPECT_FALSE(quest->HasPendingReward());
 }
 
@@ -246,7 +247,7 @@ TEST_F(DailyQuestTest, TheFirstDaysAreAPresentForWhoHasJustUnlockedThem) {
     EXPECT_FALSE(quest->HasQuestCooldown());
 }
 
-// The configuration comes from outside, at any time.
+// The configuration may change at any time, also to one with fewer presents.
 TEST_F(DailyQuestTest, AChallengeIsAsLongAsItsLevelsAndPresentsLast) {
     Start(Config(40));
     quest->StartChallenge();
@@ -284,7 +285,7 @@ TEST_F(DailyQuestTest, FriendsWhoWentOnBringACoinEach) {
     EXPECT_EQ(quest->friends.GetLastKnownFriendsProgress(), (std::map<std::string, int>{{"ada", 1}, {"mia", 3}}));
     EXPECT_EQ(inventory->Coins(), 3);
 
-    // Whoever signs out has no friends until he returns, and other players have friends of their own.
+    // A player who signs out has no friends until he returns, and other players have their own ones.
     const auto listed = account->friends;
     for (const char* player : {"", "me", "ben", "me"}) {
         account->user = *player ? std::optional(CloudUser{.cloudId = player}) : std::nullopt;
@@ -329,7 +330,7 @@ TEST(DailyQuestState, TwoDevices) {
         EXPECT_EQ(state, c.merged) << c.what;
     }
 
-    // Friends see the challenge that he plays, not his best one.
+    // Friends see the progress in the player's present challenge, and not in his best one.
     for (const auto& [last, here, there, merged] :
          {std::array{13, 13, 0, 0}, {13, 0, 13, 0}, {3, 4, 5, 5}, {3, 5, 4, 5}}) {
         DailyQuest::PublicState state{here};

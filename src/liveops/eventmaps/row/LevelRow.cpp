@@ -33,7 +33,7 @@ LevelProxy LevelRow::GetNextLevel() const {
     return next.IsValid() && !IsChest(next) ? next : LevelProxy::Invalid;
 }
 
-// The same set for the same instance, on all devices and in all versions.
+// An instance gives the same set on all devices and in all versions of the game.
 int LevelRow::LevelSet(int sets) const {
     const FeatureInstance instance = Features().GetActivatedFeature(Handler());
     if (!instance || sets < 1) return 0;
@@ -51,7 +51,7 @@ std::string LevelRow::TimeLeftAsText() const {
     return SecondsLeft() <= 0 && LevelsLeft() == 1 ? L::Get("Last chance!") : MapFeature::TimeLeftAsText();
 }
 
-// It is the player's before he sees it.
+// The player owns the content of the chest before he sees it.
 Routine LevelRow::ClaimReward() {
     if (!AreAllWon()) co_return;
     const std::vector<ItemAmount> rewards = Rewards();
@@ -81,5 +81,5 @@ Routine LevelRowMapFlow::PlayOut(int dotToOpen) {
     }
 }
 
-// What is in it.
+// Shows what is in the chest.
 void LevelRowMapFlow::ChestTapped() { FiberCtrl::Pool().Run(row->ShowStartView(true, {})); }

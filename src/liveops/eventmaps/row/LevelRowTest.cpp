@@ -57,7 +57,7 @@ TEST_F(TreasureHuntTest, EndsWithItsChestAndPaysOnce) {
     EXPECT_FALSE(event->GetNextLevel().IsValid()) << "a chest isn't played";
     EXPECT_TRUE(event->AreAllWon());
 
-    // The game was closed before the chest, and comes back too late.
+    // The game was closed before the chest was opened, and the player comes back when the time is over.
     clock->Move(4000);
     features->FadedToBlack();
     EXPECT_TRUE(event->IsRunning());

@@ -23,7 +23,7 @@ private:
         if (outcome == Outcome::Won) challenge->LevelCompleted(attempt.Level());
         if (outcome == Outcome::Lost) challenge->ResetProgress();
     }
-    // Nobody is asked to go on when the time was over meanwhile: the map tells that.
+    // Asks the player to go on, unless the event has ended meanwhile, which the map tells him.
     Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override {
         if (!last || (!last->Completed() && !last->DidPlayAndFail()) || !challenge->CanBeWon()) co_return;
         co_yield UIViewManager::Instance()
@@ -38,7 +38,7 @@ private:
 
 }  // namespace
 
-// Reports know it by its name.
+// Reports use the names of flows, so each event has a class of its own.
 class OneLifeChallengeMapFlow final : public LevelRowMapFlow {
 public:
     OneLifeChallengeMapFlow(std::shared_ptr<OneLifeChallengeManager> challenge, std::shared_ptr<MapFacade> maps)

@@ -14,7 +14,7 @@ class OneLifeChallengeLevelResultDot final : public Component {
 public:
     static void Describe(Description<OneLifeChallengeLevelResultDot>& type);
     void Show(int number, bool isCompleted);
-    Routine AnimateMark(bool isCompleted);  // it lands on the dot
+    Routine AnimateMark(bool isCompleted);  // drops the mark onto the dot
     void ShowMark() { checkMark->SetActive(true); }
 
 private:
@@ -22,7 +22,7 @@ private:
     Handle<UILabel> levelNumber;
 };
 
-// How far the run has come with the last level, or that it is over.
+// Shows how far the run has come with the last level, or that it has ended.
 class OneLifeChallengeLevelResultView final : public UIView {
 public:
     struct Input {

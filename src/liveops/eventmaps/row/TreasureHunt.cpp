@@ -55,7 +55,7 @@ int TreasureHuntManager::FarthestCompletedLevel() const {
     return record ? record->farthestCompletedLevel : -1;
 }
 
-// Another device may have gone farther.
+// The player may have come farther on another device, so the larger number stays.
 void TreasureHuntManager::LevelCompleted(const LevelProxy& level) {
     auto* record = GetFeatureInstanceCustomData();
     if (!record) return;
@@ -69,7 +69,7 @@ int TreasureHuntManager::LevelSet(int sets) const {
     return wanted >= 1 && wanted <= sets ? wanted - 1 : LevelRow::LevelSet(sets);
 }
 
-// The first two versions had other settings, which don't count any more.
+// The settings of the first two versions are of no use any more, and are replaced by the defaults.
 std::optional<Json> TreasureHuntManager::UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) {
     if (fromVersion == 0 && toVersion == 1) return metaData;
     if (fromVersion == 1 && toVersion == 2) return JsonTable{{"levelSetOverrideIndex", 0}};

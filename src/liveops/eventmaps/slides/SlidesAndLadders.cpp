@@ -43,7 +43,8 @@ void SlidesAndLaddersPersistableState::MergeFromOther(const SlidesAndLaddersPers
     HasShownAdditionalTutorial |= newest.HasShownAdditionalTutorial || (last && last->HasShownAdditionalTutorial);
 }
 
-// Who has opened more chests has come farther. Otherwise the later one counts, even when it has slid down.
+// The device on which more chests were opened wins. Among equals the later state wins, even if the player has slid down
+// in it.
 void SlidesAndLaddersHandler::MergeProgress(InstanceData& merged, const InstanceData& current,
                                             const InstanceData& cloud) {
     const auto rank = [](const InstanceData& record) {
@@ -99,7 +100,7 @@ int SlidesAndLaddersHandler::ChestRank(int dot) const {
 
 // ---- The player
 
-// The dots may be fewer than when he came there.
+// New settings may have fewer dots than there were when the player got to his.
 int SlidesAndLaddersHandler::Position() const {
     const InstanceData* record = GetFeatureInstanceCustomData();
     return record ? std::clamp(record->FarthestUnlockedLevelIndex, 0, std::max(DotCount() - 1, 0)) : 0;
@@ -160,7 +161,7 @@ void GrantSpin(InstanceData& record) {
 
 }  // namespace
 
-// The player's other devices hear of each step: who goes on there stands where he was.
+// Stores each step at once, so that the player's other devices go on from the same dot.
 void SlidesAndLaddersHandler::Store(InstanceData& record, int position) {
     record.FarthestUnlockedLevelIndex = record.CurrentLevelIndex = position;
     ++record.Revision;
@@ -208,7 +209,7 @@ void SlidesAndLaddersHandler::LevelStarted(int dot) {
     record->State = InstanceData::ResultState::Failed;
     record->PlayingDevice = SystemInfoHelper::DeviceID();
     ++record->Revision;
-    Features().Save();  // nothing is sent while a level is played: the others hear of it together with its result
+    Features().Save();  // requests wait while a level is played, so other devices hear of this together with its result
 }
 
 void SlidesAndLaddersHandler::LevelLeft(int dot) {
@@ -236,7 +237,7 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::Lev
         AppendTo(record->AddedChestRewards, result.slideReward);
     }
     if (isWon || result.reached != dot) GrantSpin(*record);
-    record->FarthestUnlockedLevelIndex = result.reached;  // before the inventory stores all of it
+    record->FarthestUnlockedLevelIndex = result.reached;  // set before the inventory stores everything
     if (!result.chest.empty() && !services.inventory->AddPresent(fmt::format("{}/{}", InstanceId(), dot), result.chest,
                                                                  fmt::format("snlChestReward{}", chestRank)))
         result.chest.clear();
@@ -245,7 +246,7 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::Lev
     return result;
 }
 
-// The game was closed in a level, or, by an older version, before it had played out what a level brings.
+// Ends a level in which the game was closed. An older version may also have stored a victory without its consequences.
 std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::EndInterruptedLevel() {
     const InstanceData* record = GetFeatureInstanceCustomData();
     using enum InstanceData::ResultState;
@@ -254,7 +255,7 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::End
     return LevelEnded(Position(), record->State == Completed, "");
 }
 
-// It is the player's before he sees it.
+// The player owns the reward before he sees it.
 Routine SlidesAndLaddersHandler::ClaimReward() {
     if (!IsAtChest()) co_return;
     InstanceData* record = GetFeatureInstanceCustomData();
@@ -278,7 +279,7 @@ std::shared_ptr<IFlow> SlidesAndLaddersHandler::CreateMapFlow() {
 
 namespace {
 
-// The captain explains the wheel to who has never turned it.
+// Lets the captain explain the wheel to players who have never spun it.
 class SlidesAndLaddersTutorial final : public ITutorialCondition {
 public:
     explicit SlidesAndLaddersTutorial(std::weak_ptr<SlidesAndLaddersHandler> event) : event(std::move(event)) {}

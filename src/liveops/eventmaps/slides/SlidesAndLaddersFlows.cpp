@@ -17,7 +17,7 @@
 
 // ---- A level
 
-// The first dot is the start, and isn't counted.
+// The first dot is the start, and doesn't count as a level.
 std::string SlidesAndLaddersPlayFlow::GetLevelDescriptionForEndUser() const {
     return Text::Fill(L::Get("Level {0}"), {std::to_string(Level().Index())});
 }
@@ -85,7 +85,7 @@ std::shared_ptr<IFlow> SlidesAndLaddersMapFlow::CreatePlayFlow(int dot) {
     return playFlow = std::make_shared<SlidesAndLaddersPlayFlow>(event, database->GetLevel(dot));
 }
 
-// What is in it.
+// Shows what is in the chest.
 void SlidesAndLaddersMapFlow::ChestTapped() { FiberCtrl::Pool().Run(event->ShowStartView(true, {})); }
 
 // ---- What the map shows
@@ -97,7 +97,7 @@ Routine SlidesAndLaddersMapFlow::PlayOut(int) {
     if (!result) result = event->EndInterruptedLevel();
     if (spun) co_yield Show(*spun);
     if (result) co_yield Show(*result);
-    co_yield AnimateProgress();  // another device has gone on
+    co_yield AnimateProgress();  // shows steps that were made on another device
     if (event->IsAtChest()) co_yield event->ClaimReward();
     if (!IsRunning()) {
         EndThisFlow();
@@ -162,7 +162,7 @@ Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::LevelResult resul
     if (!result.slideReward.empty()) co_yield ShowSlideReward(result.reached, result.slideReward.front());
 }
 
-// It flies from the foot of the slide into the chest at the end, where it waits for the player.
+// Lets the item fly from the foot of the slide into the chest at the end, where it waits for the player.
 Routine SlidesAndLaddersMapFlow::ShowSlideReward(int from, ItemAmount reward) {
     if (!MapContent().ContentRoot()) co_return;
     SceneObject& object = SceneObject::Clone(*UISetup::Get().defaultRewardItem, MapContent().ContentRoot());

@@ -28,7 +28,7 @@ void SlidesAndLaddersWheel::Describe(Description<SlidesAndLaddersWheel>& type) {
         .Message("WheelClicked", &SlidesAndLaddersWheel::WheelClicked);
 }
 
-// Clockwise from the top of the disc, as its faces are drawn.
+// Places the faces clockwise from the top of the disc, as they are drawn.
 void SlidesAndLaddersWheel::Started() {
     const auto& slots = SlidesAndLaddersSetup::Instance().wheelSlots;
     const float step = 360 / static_cast<float>(std::max<std::size_t>(slots.size(), 1));
@@ -50,14 +50,15 @@ void SlidesAndLaddersWheel::SetReady(bool newIsReady) {
     if (!isReady) Owner().SetLocalScale(1);
 }
 
-// It breathes while it waits for the player.
+// The wheel swells and shrinks a little while it waits for the player.
 void SlidesAndLaddersWheel::Update() {
     if (!isReady || isTurning) return;
     const double time = Time::Now();
     Owner().SetLocalScale(vec3(1 + std::sin(time * 4) * 0.015, 1 + std::cos(time * 4) * 0.015, 1));
 }
 
-// Some whole turns, and on to the face. Its angle is a number, for that of an object knows no more than half a turn.
+// Turns the wheel a few times round and on to this face. The angle is counted in a number of its own, because the angle
+// of an object never exceeds half a turn.
 Routine SlidesAndLaddersWheel::TurnTo(int face) {
     constexpr float duration = 1.85f, rest = 0.4f, turns = 5;
     const float step =
@@ -145,7 +146,7 @@ void SlidesAndLaddersWay::Describe(Description<SlidesAndLaddersWay>& type) {
         .Field("sound", &SlidesAndLaddersWay::sound);
 }
 
-// Slides swing from side to side, the more the steeper they are.
+// Lays the way between two dots. Slides swing from side to side, and the steeper they are, the more.
 void SlidesAndLaddersWay::Lay(vec2 from, vec2 to) {
     constexpr int pieces = 6;
     constexpr float pi = std::numbers::pi_v<float>;
@@ -164,7 +165,7 @@ void SlidesAndLaddersWay::Lay(vec2 from, vec2 to) {
     if (foot) foot->SetLocalPosition({to - from + vec2(0, 24), foot->LocalPosition().z});
 }
 
-// Up rung by rung, or down faster and faster, leaning into the bends.
+// Moves the player's face up a ladder rung by rung, or down a slide faster and faster.
 Routine SlidesAndLaddersWay::Carry(Handle<MapAvatar> avatar) {
     if (!avatar) co_return;
     const Handle<SlidesAndLaddersWay> self(this);

@@ -29,7 +29,7 @@ protected:
 private:
     void WheelClicked(UIEvent&) { Clicked.Raise(); }
 
-    Handle<SceneObject> disc, ready, unavailable;  // the second and the third are there only then
+    Handle<SceneObject> disc, ready, unavailable;  // `ready` and `unavailable` are seen in these states only
     Handle<SceneObject> faceTemplate;
     Handle<UISprite> blur;
     Curve turning, blurring;  // over the whole spin, from 0 to 1
@@ -88,7 +88,7 @@ public:
     static void Describe(auto& type) { type.template Extends<InfoView>(); }
 };
 
-// An item from the wheel flies to where the player keeps it. He has it already.
+// Lets an item from the wheel, which the player has already, fly to where he keeps it.
 class SlidesAndLaddersWheelRewardView final : public EventRewardView {
 public:
     static void Describe(auto& type) { type.template Extends<EventRewardView>(); }

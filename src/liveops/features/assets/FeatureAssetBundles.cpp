@@ -40,7 +40,7 @@ void FeatureAssetBundles::DownloadAssetBundlesForFeatures(const std::vector<Feat
     if (fiber->IsTerminated() && !waiting.empty()) fiber->Start(DownloadWaiting());
 }
 
-// What fails is tried again with the next schedule.
+// Downloads that fail are tried again with the next schedule.
 Routine FeatureAssetBundles::DownloadWaiting() {
     while (!waiting.empty()) {
         const std::string name = waiting.front();

@@ -39,7 +39,7 @@ public:
         return JsonTable{{"prize", metaData["coins"]}};
     }
 
-    // Nobody sees it: the moment to end a race and to begin the next one.
+    // Called while nobody sees what changes: ends a race, and begins the next one.
     void FadeToBlack() override {
         if (Manager().ShouldDeactivateFeature(*this)) Manager().DeactivateFeature(*this);
         if (Manager().CanActivateFeature(*this)) Manager().ActivateFeature(*this);
@@ -56,7 +56,7 @@ public:
     }
 
 private:
-    // The same player on two devices.
+    // Joins what the same player has reached on two devices.
     void MergeFeatureInstanceStates(BoatRaceInstanceData& merged, const BoatRaceInstanceData& current,
                                     const BoatRaceInstanceData& cloud) override {
         merged.laps = std::max(current.laps, cloud.laps);

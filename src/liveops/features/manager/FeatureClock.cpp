@@ -2,7 +2,8 @@
 
 namespace {
 
-constexpr int endless = std::numeric_limits<int>::max();  // only the time that a timer has run is read
+// The timer never ends, since only the time that has passed is read.
+constexpr int endless = std::numeric_limits<int>::max();
 const std::string serverTimer = "FeatureManagerTimeStampKey", stabilizedTimer = "FeatureManagerStabilizedTimeKey";
 
 }  // namespace
@@ -17,15 +18,17 @@ int FeatureClock::Passed(const std::string& timer) const {
     return running ? running->GetTimePassedInSeconds() : 0;
 }
 
-// What the settings hold is from the first answer that this player got, or from a game of before.
+// The last time that the backend has told. The player's settings contain only the first one that he got, or one from an
+// earlier version of the game.
 std::int64_t FeatureClock::LastTold() const { return told->time > 0 ? told->time : State().ServerTimestamp; }
 
 std::int64_t FeatureClock::ServerTime() const { return LastTold() + Passed(serverTimer); }
 
 std::int64_t FeatureClock::StabilizedServerTime() const { return stabilizedTimeStamp + Passed(stabilizedTimer); }
 
-// The time stays on this device, as its timer does. Were it written to the player's settings each time, every start
-// would send them, and outdate his other devices. Most answers agree with the running clock and needn't be stored.
+// The time is stored on this device only, like its timer. In the player's settings it would change at every start, and
+// his other devices would have to take that over each time. Most answers agree with the running clock, and needn't be
+// stored.
 void FeatureClock::ServerTimeUpdated(std::int64_t serverTime) {
     isConfirmed = true;
     if (IsKnown() && std::abs(serverTime - ServerTime()) <= 1) return;

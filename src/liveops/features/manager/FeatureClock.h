@@ -18,7 +18,7 @@ public:
     std::int64_t ServerTime() const;
     std::int64_t StabilizedServerTime() const;
     void ServerTimeUpdated(std::int64_t serverTime);
-    void Doubt() { isConfirmed = false; }  // the device's clock may have been set since
+    void Doubt() { isConfirmed = false; }  // called when the device's clock may have been set
     void Stabilize();
 
     // How long an instance still runs at such a time.

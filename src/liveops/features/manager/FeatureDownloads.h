@@ -5,7 +5,8 @@
 #include "liveops/features/FeatureAssets.h"
 #include "liveops/features/IPrerequisites.h"
 
-// What must be on this device before a feature can be shown. Who runs one that lacks some of it now is told.
+// Fetches what must be on this device before a feature can be shown, and tells the handler when a running one lacks
+// something.
 class FeatureDownloads {
 public:
     FeatureDownloads(std::shared_ptr<IPrerequisites> prerequisites, std::shared_ptr<IFeatureAssetBundles> bundles,

@@ -38,7 +38,8 @@ FeatureManager::FeatureManager(FeatureManagerServices given)
     current = this;
     bundlesUpdated = services.bundles->AvailableAssetBundlesUpdated.Subscribe(
         [this] { downloads.UpdateBundles(schedule.available, *this); });
-    // Perhaps another player's, or of a device on which some have ended.
+    // The new settings may belong to another player, or come from a device on which some features have ended. Reminders
+    // of features that aren't active in them are cancelled.
     settingsSynced = services.settings->settingsSynced.Subscribe(
         [this] { reminders.CancelAllBut(GetAllActivatedFeaturesUnfiltered()); });
 }
@@ -159,7 +160,7 @@ void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& rece
     downloads.Update(schedule.available, *this);
 }
 
-// Settings of an older layout become the present one here too, else an instance would start with those of the old one.
+// Brings the settings of planned instances to the present layout. Otherwise an instance would start with an older one.
 void FeatureManager::UpgradePlanned() {
     for (auto* list : {&schedule.available, &schedule.upcoming, &schedule.unavailable}) {
         std::erase_if(*list, [&](FeatureData& feature) {
@@ -171,7 +172,8 @@ void FeatureManager::UpgradePlanned() {
     }
 }
 
-// Of a type with one instance at a time two can't be offered: nobody could tell which one is meant.
+// For a type with one instance at a time, the backend must not offer two. Both are dropped then, since nobody could
+// tell which one is meant.
 void FeatureManager::RemoveSurplus() {
     for (const auto& handler : started.Handlers()) {
         if (!handler->AllowMultipleFeatureInstances() && GetAvailableFeatures(*handler).size() > 1)
@@ -179,7 +181,7 @@ void FeatureManager::RemoveSurplus() {
     }
 }
 
-// Brings the started instances in step with the schedule. Handlers may end them meanwhile.
+// Updates the running instances from the schedule. A handler may end some of them meanwhile.
 void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning) {
     const auto instances = started.Of(handler);
     for (const FeatureInstance& instance : instances | std::views::reverse) {
@@ -194,7 +196,8 @@ void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vec
     }
 }
 
-// Settings that this version can't read would take a running event from the player: it goes on with those that it has.
+// If this version of the game can't read the new settings, a running event keeps its present ones, because otherwise
+// the player would lose it.
 void FeatureManager::Renew(FeatureData& feature, FeatureData planned, const IFeatureTypeHandler& handler) {
     const JsonTable* settings = planned.MetaData.AsTable();
     if (!settings || settings->Count() == 0 || planned.MetaVersion != handler.MetaDataVersion()) {
@@ -290,7 +293,7 @@ bool FeatureManager::CanActivateLocalFeature(const IFeatureTypeHandler& handler)
     return clock.IsKnown() && (handler.AllowMultipleFeatureInstances() || !IsFeatureActivated(handler));
 }
 
-// The one that can start now, which isn't always the first of those that are offered.
+// Starts the instance that can start now, which isn't always the first one that is offered.
 FeatureInstance FeatureManager::ActivateFeature(IFeatureTypeHandler& handler) {
     auto feature = GetAvailableFeature(handler);
     if (!feature) feature = GetFeature(handler);
@@ -334,7 +337,7 @@ bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler)
 
 bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler,
                                              const FeatureInstance& instance) const {
-    // What ends never comes back, and the device's clock may have been set.
+    // An instance that has ended never comes back, so it may only end when the backend has confirmed the time.
     return clock.IsConfirmed() && started.Find(handler, instance->Id()) &&
            GetTimeLeftToFeatureDurationEnd(instance) < 1;
 }
@@ -359,9 +362,10 @@ bool FeatureManager::IsDeviceTimeRight() const {
     return (clock.IsConfirmed() || !clock.IsKnown()) && std::abs(DateOf(*services.deviceClock) - expected) < 60 * 60;
 }
 
-// What was started by a clock that was ahead has begun now. One that the game made up has its end from there, too.
+// Instances that seem to have started in the future were started by a clock that was ahead. They begin now, and those
+// that the game has made up also end accordingly.
 void FeatureManager::ServerTimeUpdated(std::int64_t serverTime) {
-    constexpr int tolerance = 60;  // answers take their time
+    constexpr int tolerance = 60;  // an answer may be that many seconds old
     clock.ServerTimeUpdated(serverTime);
     bool hasChanged = false;
     for (const FeatureInstance& instance : GetAllActivatedFeaturesUnfiltered()) {
@@ -398,7 +402,8 @@ int FeatureManager::GetStabilizedTimeLeftToFeatureActivationWindowClose(const Fe
 
 // Moments
 
-// What one event does wrong must not keep the others, or the next screen, from coming.
+// Runs an action of one event. An error in it is reported, and doesn't keep other events or the next screen from
+// coming.
 void FeatureManager::Guard(const IFeatureTypeHandler& handler, const char* name, const std::function<void()>& action) {
     try {
         action();

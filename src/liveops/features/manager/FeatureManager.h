@@ -95,12 +95,12 @@ public:
     void FadedToBlack();
     void ApplicationWillEnterForeground();
 
-    // For the merge of two devices.
+    // Used when the states of two devices are merged.
     FeatureReports& Reports() const { return reports; }
     const FeatureData* FindPlanned(const FeatureData& feature) const;  // in the present schedule
-    // Takes over what is planned for an instance that runs now.
+    // Updates a running instance with what is planned for it now.
     static void Renew(FeatureData& feature, FeatureData planned, const IFeatureTypeHandler& handler);
-    // Ends those whose settings can't be brought into the present layout.
+    // Ends instances whose settings can't be brought to the present layout.
     void UpgradeOutdatedMetaData(IFeatureTypeHandler& handler);
 
 protected:
@@ -120,7 +120,7 @@ private:
     Routine RefreshLists(std::function<void(const std::string& error)> callback);
 
     FeatureManagerServices services;
-    const std::int64_t dateAtStart;  // of the device, less the seconds that had passed by then
+    const std::int64_t dateAtStart;  // the device's date at the start, minus the seconds since the computer was started
     FeatureClock clock;
     mutable FeatureReports reports;
     mutable MetaDataReader metaData{reports};

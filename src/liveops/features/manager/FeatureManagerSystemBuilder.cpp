@@ -8,7 +8,7 @@
 
 namespace {
 
-// Every event tells what runs for the player.
+// Adds the features that run for the player to every event.
 void Decorate(BasicEvent& event, const IFeatureManager& features) {
     std::string types, ids;
     for (const FeatureInstance& instance : features.GetAllActivatedFeatures()) {
@@ -42,7 +42,7 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     lifeCycle->applicationWillEnterForeground.SubscribeForever([weak = std::weak_ptr(manager)] {
         if (const auto present = weak.lock()) present->ApplicationWillEnterForeground();
     });
-    // Without a backend nobody knows the time better than the device.
+    // Without a backend, the device's own time counts.
     if (constants->GetConstantValue("CLOUD_URL").empty()) {
         const auto tellTime = [weak = std::weak_ptr(manager)] {
             if (const auto present = weak.lock())

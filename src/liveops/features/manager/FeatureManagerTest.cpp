@@ -56,7 +56,7 @@ struct Device {
     }
 
     State& Stored() const { return settings->GetSettings<State>(); }
-    // The schedule offers these races; those that run were told to it.
+    // Sends a schedule with these races. It also confirms those that are running.
     void Offer(std::vector<FeatureData> races, std::vector<FeatureData> others = {}) const {
         SynchronizationData schedule{.cloudAvailableFeatures = std::move(races),
                                      .cloudUpcomingFeatures = std::move(others)};
@@ -64,7 +64,7 @@ struct Device {
             schedule.reportedRunningFeatureInstances.push_back(instance->Id());
         manager->OnReceiveFeaturesFromServer(schedule);
     }
-    std::string Events(std::string_view name) const {  // the instances that were named in them
+    std::string Events(std::string_view name) const {  // the instances that events of this name were about
         std::string ids;
         for (const auto& event : analytics->events) {
             if (event.name == name) ids += event.parameters["FeatureInstanceId"].ToText() + " ";
@@ -124,7 +124,7 @@ TEST_F(FeatureManagerTest, OnlyStartsWhatCanStillRun) {
         clock->Move(now - device.manager->ServerTime());
         EXPECT_EQ(device.manager->GetAvailabilityForFeature(race), state) << now;
     }
-    // The first of these can't run its minimum any more.
+    // Race "a" would now end before its minimum duration, so "b" is started.
     device.Offer({race, Race("b", 1300, 3000)});
     device.manager->ServerTimeUpdated(1500);
     ASSERT_TRUE(device.manager->CanActivateFeature(*device.race));
@@ -139,7 +139,7 @@ TEST_F(FeatureManagerTest, WhatThePlayerHasReachedComesBackAfterARestart) {
         device.Offer({Race("a", 1000, 9000)});
         device.manager->ActivateFeature(*device.race)->GetCustomInstanceData<BoatRaceInstanceData>().laps = 7;
         device.race->GetFeatureTypeCustomData()->mostLaps = 9;
-        // A type of another version of the game, which nothing here knows.
+        // The settings contain a type that only another version of the game knows.
         device.Stored().FeatureTypeDatas["moon"] =
             *JsonSerializer::Decode<FeatureTypeData>(R"({"cdt":"MoonTypeData","fhpsb":{"craters":3},"afid":[]})");
         device.manager->Save();
@@ -172,7 +172,7 @@ TEST_F(FeatureManagerTest, ATimeThatTheBackendHasNotConfirmedEndsNothing) {
     device.manager->FadedToBlack();
     EXPECT_FALSE(isOver());
     EXPECT_TRUE(isOn()) << "only the clock was wrong";
-    device.manager->ApplicationWillEnterForeground();  // the player was in the device's settings
+    device.manager->ApplicationWillEnterForeground();  // the player may have set the clock meanwhile
     clock->Move(7 * 24 * 3600);
     EXPECT_FALSE(isOver());
     device.manager->ServerTimeUpdated(9000);
@@ -204,7 +204,7 @@ TEST_F(FeatureManagerTest, EventsRunAndEndAlsoBeyond2038) {
     EXPECT_GT(device.manager->GetTimeLeftToFeatureDurationEnd(running), 1e9) << "without an end";
 }
 
-// Another player's settings, or those that the support has sent.
+// The settings may be replaced by another player's, or by older ones that the support has sent.
 TEST_F(FeatureManagerTest, RecordsAreThereAlsoInOtherSettings) {
     Device device(clock);
     Json document = JsonTable{{"privateSettings", JsonTable()}, {"publicSettings", JsonTable()}};
@@ -253,7 +253,7 @@ TEST_F(FeatureManagerTest, RemindsNobodyOfAnotherPlayersEvents) {
     device.notifications->ScheduleNotification({.Id = "returnToGame"});
     ASSERT_EQ(device.notifications->notifications.size(), 5u);
 
-    device.Stored() = withOne;  // of who has signed in
+    device.Stored() = withOne;  // the settings of a player who has just signed in
     device.settings->settingsSynced.Raise();
     auto left = device.notifications->Ids();
     std::ranges::sort(left);
@@ -275,7 +275,7 @@ TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
     EXPECT_EQ(device.notifications->notifications[0].Id, "a_expires_60");
     EXPECT_EQ(device.notifications->notifications[0].UtcWhen, clock->now + TimeSpan::FromSeconds(1740));
 
-    // Settings that only a newer game can read, or nobody, leave it with those that it has.
+    // The race keeps its settings when the new ones are of a newer version, or can't be upgraded.
     for (const int version : {3, 0}) {
         older.MetaVersion = version;
         device.Offer({}, {older});
@@ -310,7 +310,7 @@ TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
 
 namespace {
 
-// A boat needs a sail that was sewn before, and each prize has its own.
+// Something that must be fetched before a race can be shown. There is one sail for each prize.
 struct Sail final : Prerequisite {
     using Prerequisite::Prerequisite;
 };
@@ -377,14 +377,14 @@ TEST_F(FeatureManagerTest, TwoOffersOfOneTypeCancelEachOther) {
 
 namespace {
 
-// What the other device has sent to the backend.
+// The settings of a device as the backend has them.
 UserSettingsDTO Cloud(const Device& device) {
     UserSettingsDTO document = device.settings->GetLocalDocument();
     document.privateSettings = Json::Parse(document.privateSettings.Write());
     return document;
 }
 
-// Starts these races on a device, each with its time left and laps, and gives what it stores.
+// A race that was started on a device: when it began, and how many laps were rowed.
 struct Started {
     std::string id;
     int begun, laps;
@@ -452,11 +452,11 @@ TEST_F(FeatureManagerTest, TwoDevicesBecomeOne) {
     }
 }
 
-// What the player owns besides must go on to follow him.
+// When the states of one feature can't be joined, everything else must still follow the player.
 TEST_F(FeatureManagerTest, AFeatureThatFailsHoldsBackNoOther) {
     const UserSettingsDTO there = Play(clock, true, {{"a", 100, 3}, {"b", 5000, 1}}, {"old"});
     VantrelPlayerPrefs::DeleteAll();
-    Device device(clock);  // where only one race can run
+    Device device(clock);  // a device on which only one race can run
     device.manager->ServerTimeUpdated(5500);
     device.race->isFailing = true;
     EXPECT_EQ(device.settings->MergeLocalWithData(there), "");
@@ -482,7 +482,7 @@ TEST_F(FeatureManagerTest, EndedOnesAreKeptInTurn) {
     EXPECT_EQ(here.DeactivatedFeatures.size(), 50u);
 }
 
-// As in the game, where each event names the features that run.
+// Events name the features that run, as in the real game. So a report asks for the very record that is being repaired.
 TEST_F(FeatureManagerTest, RepairingARecordCanBeReported) {
     struct DecoratedAnalytics final : IAnalytics {
         std::vector<std::function<void(void*)>> decorators;
@@ -570,7 +570,7 @@ TEST_F(FeatureManagerTest, DocumentsOfTheFirstGamesAreTakenOver) {
     EXPECT_EQ(upgrader.UpgradeFeatureManager(document), UpgradeResult::Success);
     EXPECT_EQ(document.Write(), before);
 
-    // What can't be read stays as it was.
+    // Settings that can't be read stay as they were.
     Json damaged = Json::Parse(R"({"trh": {"csd": "some day", "rf": {"n": "treasure-hunt"}}})");
     const std::string whole = damaged.Write();
     EXPECT_EQ(upgrader.UpgradeFeatureManager(damaged), UpgradeResult::UpgradeFailure);

@@ -7,7 +7,7 @@
 
 namespace {
 
-// The oldest of both come first, so that both lists lose the same ones when they are shortened.
+// Joins both lists with the oldest ids first, so that both devices drop the same ones when the list gets too long.
 std::vector<std::string> MergeIds(const std::vector<std::string>& local, const std::vector<std::string>& cloud) {
     std::vector<std::string> merged;
     for (std::size_t i = 0; i < std::max(local.size(), cloud.size()); ++i) {
@@ -62,10 +62,10 @@ void FeatureMerge::Try(const IFeatureTypeHandler& handler, const char* problem, 
     }
 }
 
-// Of types that this game doesn't know the newer record counts. One that can't be joined stays as it is here: the
-// others, and all that the player owns besides, must go on to follow him.
+// For types that this game doesn't know, the newer record wins. When a type can't be joined, the one of this device
+// stays, and all other types are still joined.
 void FeatureMerge::MergeTypes(FeatureManagerPersistableState cloud) {
-    CleanStateIfInvalid(local);  // it may have come from elsewhere since the start
+    CleanStateIfInvalid(local);  // the settings may have been replaced since the start
     CleanStateIfInvalid(cloud);
     for (auto& [type, theirs] : cloud.FeatureTypeDatas) {
         const auto ours = local.FeatureTypeDatas.find(type);
@@ -123,8 +123,8 @@ FeatureMerge::Instances FeatureMerge::MergeMultiple(IFeatureTypeHandler& handler
     return merged;
 }
 
-// Of two instances that can't both stay the running one does; of two that run the one that runs longer goes on, with
-// what the player reached in both.
+// Joins two instances of which only one can stay. A running one wins over one that has ended, and of two running ones
+// the one that lasts longer, with the player's progress in both.
 FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureInstance current,
                                           FeatureInstance cloud) {
     if (!cloud) return CleanFeature(current);

@@ -13,7 +13,7 @@ public:
 
 private:
     using Instances = std::vector<FeatureInstance>;
-    // What goes wrong with one feature is reported, and harms no other.
+    // Runs an action for one feature. An error is reported, and the other features go on.
     template <class Action>
     void Try(const IFeatureTypeHandler& handler, const char* problem, Action action);
     void CleanIfInvalid(IFeatureTypeHandler& handler, FeatureTypeData& data);
@@ -23,7 +23,7 @@ private:
                          const FeatureInstance& survivor);
     std::shared_ptr<FeatureTypeCustomData> MergeTypeData(IFeatureTypeHandler& handler, const FeatureTypeData& current,
                                                          const FeatureTypeData& cloud);
-    // Null when it has ended. One that stays follows the schedule.
+    // Updates the instance from the schedule. Null when it has ended.
     FeatureInstance CleanFeature(FeatureInstance instance);
     void EndOld(IFeatureTypeHandler& handler, const FeatureInstance& instance);
 

@@ -10,7 +10,7 @@ std::string NotificationId(const std::string& instance, int time) {
     return fmt::format("{}{}{}", instance, expires, time);
 }
 
-// Seconds before the end.
+// When to remind the player, in seconds before the end.
 std::vector<int> NotificationTimes(const IFeatureTypeHandler& handler) {
     const auto* reminding = dynamic_cast<const IFeatureNotifications*>(&handler);
     const auto settings = reminding ? reminding->GetFeatureNotificationSettings() : std::nullopt;

@@ -13,7 +13,7 @@ public:
                      std::shared_ptr<IVantrelDateTime> deviceClock)
         : notifications(std::move(notifications)), deviceClock(std::move(deviceClock)) {}
 
-    // Replaces those that there are.
+    // Schedules the reminders of an instance in place of its former ones.
     void Schedule(const IFeatureTypeHandler& handler, const FeatureInstance& instance, int secondsLeft) const;
     void Cancel(const IFeatureTypeHandler& handler, const std::string& id) const;
     void CancelAllBut(const std::vector<FeatureInstance>& running) const;

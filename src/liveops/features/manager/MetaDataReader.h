@@ -12,7 +12,7 @@ class MetaDataReader {
 public:
     explicit MetaDataReader(FeatureReports& reports) : reports(reports) {}
 
-    // False when they can't be brought there.
+    // Brings the settings to the handler's layout. False when that isn't possible.
     bool Upgrade(IFeatureTypeHandler& handler, FeatureData& feature) const;
     std::shared_ptr<const void> Decode(const FeatureData& feature, const TypeInfo& type);
     void ForgetDecoded() { decoded.clear(); }

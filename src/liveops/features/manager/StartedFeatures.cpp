@@ -31,8 +31,8 @@ FeatureTypeData* StartedFeatures::DataOf(const IFeatureTypeHandler& handler) con
     auto& types = State().FeatureTypeDatas;
     const auto found = types.find(std::string(handler.FeatureType()));
     if (found != types.end() && found->second.CustomDataType() == &handler.TypeDataClass()) return &found->second;
-    // The settings were reset, or taken from a document without this type or with another record of it. It is repaired
-    // before that is reported, since each report asks for the features that run.
+    // The settings may have been reset, or come from a document in which this type is missing or has another class. The
+    // record is repaired before that is reported, because each report asks for the running features.
     const auto former = found == types.end() ? std::nullopt : std::optional(std::move(found->second));
     auto& owner = const_cast<IFeatureTypeHandler&>(handler);
     FeatureTypeData& repaired = types[std::string(handler.FeatureType())] = FeatureTypeData(owner.MakeTypeData());

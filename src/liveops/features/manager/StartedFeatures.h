@@ -16,13 +16,13 @@ public:
     StartedFeatures(std::shared_ptr<IUserSettings> settings, FeatureReports& reports)
         : settings(std::move(settings)), reports(reports) {}
 
-    // False for one that is there already.
+    // Adds a handler. False when it has been added already.
     bool Add(const std::shared_ptr<IFeatureTypeHandler>& handler);
     const std::vector<std::shared_ptr<IFeatureTypeHandler>>& Handlers() const { return handlers; }
     std::shared_ptr<IFeatureTypeHandler> HandlerOf(std::string_view type) const;  // null when nobody runs it here
 
     FeatureManagerPersistableState& State() const { return settings->GetSettings<FeatureManagerPersistableState>(); }
-    // What is kept of a type; null, with a report, when its handler isn't there.
+    // The stored record of a type. Null, after a report, when its handler isn't registered.
     FeatureTypeData* DataOf(const IFeatureTypeHandler& handler) const;
     std::vector<FeatureInstance> Of(const IFeatureTypeHandler& handler) const;
     FeatureInstance Find(const IFeatureTypeHandler& handler, std::string_view id) const;

@@ -33,7 +33,7 @@ public:
     void AddObject(const std::string& prerequisite, std::string_view resolver);
     void MarkLoaded(const std::string& prerequisite, std::string_view resolver);
     void RemoveObject(const std::string& prerequisite, std::string_view resolver);
-    // Those that nobody has used for longer, the last added first.
+    // What nobody has used for longer than this time, the last added first.
     std::vector<CachedPrerequisite> GetExpired(TimeSpan expirationTime) const;
 
 private:

@@ -75,7 +75,7 @@ PrerequisitesFacade::List PrerequisitesFacade::Collect(
     }
     for (const auto& prerequisite : all) {
         if (std::ranges::any_of(unique, [&](const auto& other) { return AreSame(*other, *prerequisite); })) continue;
-        // Behind the last one of its class.
+        // Inserts it behind the last one of its class.
         const auto last = std::ranges::find_if(unique | std::views::reverse,
                                                [&](const auto& other) { return IsSameClass(*other, *prerequisite); });
         unique.insert(last == unique.rend() ? unique.end() : last.base(), prerequisite);
@@ -90,7 +90,8 @@ bool PrerequisitesFacade::IsPrerequisitesFulfilledForContext(std::string_view co
                                [this](const auto& prerequisite) { return IsFulfilled(*prerequisite); });
 }
 
-// One that depends on another of the same run stands before it, and has its turn in the next run.
+// Fetches each prerequisite whose dependencies are there. In the list it stands before the ones that it needs, so if
+// these are new, too, it has its turn in the next run.
 Routine PrerequisitesFacade::ResolvePrerequisites() {
     const List all = Collect([](const IPrerequisitesProvider& provider) { return provider.GetAllPrerequisites(); });
     for (const auto& prerequisite : all) {
@@ -111,7 +112,8 @@ Routine PrerequisitesFacade::ResolvePrerequisites() {
     DeleteUnused();
 }
 
-// What a resolver fetched that isn't there any more stays, since nobody knows how to delete it.
+// Deletes unused content through the resolver that has fetched it. Content whose resolver no longer exists stays,
+// because nobody else knows how to delete it.
 void PrerequisitesFacade::DeleteUnused() {
     for (const CachedPrerequisite& unused : cached.GetExpired(expirationTime)) {
         for (const auto& checker : checkers) {

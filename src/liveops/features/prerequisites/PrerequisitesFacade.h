@@ -23,7 +23,8 @@ protected:
 
 private:
     using List = std::vector<std::shared_ptr<Prerequisite>>;
-    // With all that they depend on, each once, class by class.
+    // Everything that the providers ask for, with all dependencies. Each is listed once, and those of one class stand
+    // together.
     List Collect(const std::function<List(const IPrerequisitesProvider&)>& ask) const;
     const IPrerequisiteChecker& CheckerOf(const Prerequisite& prerequisite) const;
     bool IsFulfilled(const Prerequisite& prerequisite) const;

@@ -40,7 +40,7 @@ public:
     explicit PrerequisiteResolvement(std::shared_ptr<IPrerequisites> prerequisites)
         : prerequisites(std::move(prerequisites)) {}
 
-    // Not while it still does.
+    // Starts resolving, unless that is still running.
     void Resolve() {
         if (fiber->IsTerminated()) fiber->Start(prerequisites->ResolvePrerequisites());
     }

@@ -13,7 +13,7 @@ std::optional<Json> LevelReleaseFeatureHandler::UpgradeMetaData(const Json& meta
     return JsonTable{{now, LevelProxy("Main", {static_cast<int>(*index)}).HumanNumber()}};
 }
 
-// Levels open and close unseen.
+// Opens and closes levels while nobody sees it.
 void LevelReleaseFeatureHandler::FadeToBlack() {
     if (Manager().ShouldDeactivateFeature(*this))
         Manager().DeactivateFeature(*this);

@@ -42,7 +42,7 @@ struct FeatureUnAvailableEvent final : FeatureEventBase {
     }
 };
 
-// Those that tell nothing more.
+// The names of events without parameters of their own.
 constexpr char availableName[] = "featureAvailable", featureStartedName[] = "featureStarted",
                endedName[] = "featureEnded", startedFromMergeName[] = "featureStartedFromMerge",
                endedFromMergeName[] = "featureEndedFromMerge", removedName[] = "featureRemovedFromDashboard";

@@ -12,7 +12,7 @@
 #include "liveops/features/FeatureTypeHandler.h"
 #include "runtime/Stored.h"
 
-// Of which instances this device has told that they came. The oldest are forgotten.
+// The instances that this device has already reported as received. The oldest ones are forgotten.
 struct FeatureReceivedEventLoggingState {
     static constexpr std::size_t MAX_ENTRIES = 100;
     std::vector<std::string> LoggedFeatures;
@@ -31,9 +31,9 @@ class FeatureReports {
 public:
     explicit FeatureReports(std::shared_ptr<IAnalytics> analytics) : analytics(std::move(analytics)) {}
 
-    // Each id once, until it disappears.
+    // Reports each instance once, until it disappears from the schedule.
     void Received(const std::vector<FeatureData>& available, const std::vector<FeatureData>& all);
-    // Only when it has changed.
+    // Reports whether a feature is available, if that has changed.
     void Available(const FeatureData& feature, bool isAvailable, bool hasAssets, bool isVersionCompatible);
     // Forgets what was told of instances that have ended, or that nobody knows any more.
     void KeepAvailabilityOf(const std::vector<std::string>& ids);
@@ -46,7 +46,7 @@ public:
 
     void FixedIncompatibleDataTypes(const FeatureTypeData& data, const std::string& expected);
     void Error(ClientErrorEvent event) { analytics->LogEvent(std::move(event)); }
-    // With the class of the handler, and what was caught.
+    // Reports an error together with the handler's class and the exception.
     void Error(std::string name, const IFeatureTypeHandler& handler, const std::exception& error,
                std::optional<std::string> data1 = {}, std::optional<std::string> data2 = {});
 

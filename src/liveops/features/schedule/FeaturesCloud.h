@@ -9,7 +9,7 @@
 
 // What the backend plans, as it answered once.
 struct SynchronizationData {
-    std::vector<std::string> reportedRunningFeatureInstances;  // that it was told of
+    std::vector<std::string> reportedRunningFeatureInstances;  // the running instances that were reported to it
     std::vector<FeatureData> cloudAvailableFeatures, cloudUnavailableFeatures, cloudUpcomingFeatures,
         cloudUnsupportedFeatures;
     std::string cloudError;  // empty when all went well; else the lists tell nothing

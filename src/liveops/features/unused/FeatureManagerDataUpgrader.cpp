@@ -29,7 +29,7 @@ struct UpgradeVersionEvent {
     }
 };
 
-// What an event kept in its own entry, and under which class it is kept now.
+// A feature of older games: the settings entry in which it was kept, and the class in which it is kept now.
 struct FormerFeature {
     std::string_view entry, type, instanceClass;
     std::vector<std::string_view> numbers, others;

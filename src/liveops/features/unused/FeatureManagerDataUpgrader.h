@@ -15,7 +15,8 @@ public:
 
     explicit FeatureManagerDataUpgrader(std::shared_ptr<IAnalytics> analytics) : analytics(std::move(analytics)) {}
 
-    // Changes the private part of the settings, or leaves all as it was. Another step can take the place of ours.
+    // Brings the private part of the settings to the present layout, or leaves it unchanged. `upgrader` can take the
+    // place of the built-in step.
     UpgradeResult UpgradeFeatureManager(Json& privateSettings,
                                         const std::function<bool(Json& document)>& upgrader = {});
     static int GetSerializedVersion(const Json& privateSettings);

@@ -18,7 +18,7 @@ public:
     std::vector<std::shared_ptr<Prerequisite>> GetPrerequisitesForContext(std::string_view context) const final {
         const auto manager = features.lock();
         if (!manager) return {};
-        // Also those that can't start yet: they wait for what is asked for here.
+        // Includes instances that can't start yet, because they wait for the content that is asked for here.
         std::vector<FeatureData> instances = manager->GetFeatures(*handler);
         for (const FeatureInstance& instance : manager->GetActivatedFeaturesUnfiltered(*handler))
             instances.push_back(instance->GetFeatureData());
@@ -37,6 +37,6 @@ protected:
         const MetaData& metaData) const = 0;
 
 private:
-    std::weak_ptr<IFeatureManager> features;  // who asks the prerequisites in turn
+    std::weak_ptr<IFeatureManager> features;  // held weakly, because the manager itself asks for the prerequisites
     std::shared_ptr<Handler> handler;
 };

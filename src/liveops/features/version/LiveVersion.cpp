@@ -38,7 +38,7 @@ private:
     std::shared_ptr<IStoreLauncher> store;
 };
 
-// Once for each return to the game.
+// Tells the player of a newer version, once for each return to the game.
 class LiveVersionUpdatePopup final : public IMapPopup, public std::enable_shared_from_this<LiveVersionUpdatePopup> {
 public:
     LiveVersionUpdatePopup(std::shared_ptr<ILiveVersionManager> version, IApplicationLifeCycleEvents& lifeCycle)

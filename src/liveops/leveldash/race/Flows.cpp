@@ -72,7 +72,7 @@ Routine Flows::Open() {
         co_yield ShowError(code.value);
     else if (isOver)
         co_yield ShowResults(results.value);
-    else if (!manager->IsActiveOnClient())  // the news of his other device has just come
+    else if (!manager->IsActiveOnClient())  // the race was ended on another device, of which this one has just heard
         co_yield Tell("Sorry", "You have already claimed the reward on another device.");
     else
         co_yield ShowPresentStandings();
@@ -106,8 +106,8 @@ Routine Flows::ShowEnd() {
     const int rank = standings.GetRankForPrize(standings.Entry, manager->GetStartLevel());
     if (standings.GetMyRank() > 0 && !manager->Config()->GetReward(rank)) {
         const auto news = ManagerRepository::Find<MapNews>();
-        const bool hasKnown =
-            manager->HasPresentedStartView() && !(news && news->Has("LevelDashMapButton"));  // he never looked
+        // While the button on the map still has its mark, the player has never looked at the race.
+        const bool hasKnown = manager->HasPresentedStartView() && !(news && news->Has("LevelDashMapButton"));
         const LevelDashResults results = manager->EndWithoutPrize();
         if (hasKnown) co_yield ShowStandings(results.standings, results.startLevel);
         co_return;

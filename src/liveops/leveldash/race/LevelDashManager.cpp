@@ -31,7 +31,7 @@ struct LevelDashEnded : BasicEvent {
     }
 };
 
-// Nobody knows the race any more, or not this player: asking again doesn't help.
+// Whether the backend no longer knows the race, or not this player in it. Asking again doesn't help then.
 bool IsGone(int returnCode) { return returnCode == ReturnCode::NotFound; }
 
 }  // namespace
@@ -52,7 +52,7 @@ LevelDashManager::LevelDashManager(Services given)
       analytics(std::move(given.analytics)),
       config(std::move(given.configuration)),
       prizes("LevelDash", std::move(given.inventory), player) {
-    // The level's own result is stored after this.
+    // This event comes before the level's own result is stored.
     levelCompleted = given.gameEvents->onGameEvent.Subscribe([this](const GameEvent& event) {
         if (event.type != GameEventType::MainLevelCompletedFirstTime || !IsActive()) return;
         submitting->Start(SubmitAndRefresh(event.value, RequestPriority::Default, {}));
@@ -120,7 +120,8 @@ Routine LevelDashManager::Update() {
     if (!instance || !Config()->FeatureEnabled) co_return;
     const std::string id = instance->Id();
     if (!ShouldEnd() && !Runs(GetFeatureInstanceCustomData()->JoinedInstanceId)) {
-        co_yield Join(instance->GetFeatureData());  // the places of two devices didn't go together
+        // When two devices were merged, the player lost his place in the race.
+        co_yield Join(instance->GetFeatureData());
     } else if (!HasFinalStandings()) {
         const bool isOver = ShouldEnd();
         const EnumeratorResult<int> code;
@@ -202,20 +203,20 @@ Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, 
     const auto request = requests->Make(CreateLevelDashSubmitScoreRequest, {instance->Id(), farthest}, priority);
     co_yield request->Execute();
     code.value = request->GetResponse().GetReturnCode();
-    if (code.value == ReturnCode::NotLatestVersion) {  // of the schedule
+    if (code.value == ReturnCode::NotLatestVersion) {  // the schedule has a newer version
         const auto isUpdated = std::make_shared<bool>(true);
         Manager().UpdateFeatureLists([isUpdated](const std::string& error) { *isUpdated = error.empty(); });
         co_yield Manager().WaitForFeatureListUpdate();
         code.value = *isUpdated ? ReturnCode::NoError : ReturnCode::ClientConnectionError;
     }
-    if (IsGone(code.value)) {  // he began on another device
+    if (IsGone(code.value)) {  // the player has begun on another device
         code.value = ReturnCode::NoError;
         co_yield Join(instance->GetFeatureData());
     }
     if (code.value >= 0) co_yield RefreshStandings(code);
 }
 
-// Gives it, too, in the step in which this ends.
+// Asks for the prize, and gives it in the step in which this routine ends.
 Routine LevelDashManager::AskForPrize(std::string featureId, int startLevel,
                                       EnumeratorResult<LevelDashResults> results) {
     const EnumeratorResult<ClaimOutcome> outcome;
@@ -296,7 +297,8 @@ Routine LevelDashManager::AskForPrevious() {
     co_yield AskForPrize(id, asked->StartLevel, results);
     PreviousRace* const race = FindPrevious(false);
     if (results.value.returnCode < 0 || !race || race->FeatureId != id) co_return;
-    if (results.value.status == RewardStatusEnum::TournamentActive) co_return;  // it is asked for again
+    // The race isn't over yet, so the game asks again later.
+    if (results.value.status == RewardStatusEnum::TournamentActive) co_return;
     if (results.value.rewards.empty()) {
         Forget(*race);
     } else {
@@ -315,13 +317,14 @@ void LevelDashManager::ForgetPreviousRank() {
 
 // ---- As a live event
 
-// Where two devices began at different levels, that of the cloud counts.
+// If two devices have begun at different levels, the account's one counts.
 void LevelDashManager::MergeFeatureInstanceStates(LevelDashInstanceCustomData& merged,
                                                   const LevelDashInstanceCustomData& current,
                                                   const LevelDashInstanceCustomData& cloud) {
     merged.JoinedInstanceId = cloud.JoinedInstanceId.empty() ? current.JoinedInstanceId : cloud.JoinedInstanceId;
     const auto [first, second] = std::minmax(current.JoinedLevel, cloud.JoinedLevel);
-    merged.JoinedLevel = first < 1 ? second : first;  // on the second one he had come farther already
+    // The lower level, since the player had come farther when he joined on the second device.
+    merged.JoinedLevel = first < 1 ? second : first;
     merged.StartLevel = cloud.StartLevel < 1 ? current.StartLevel : cloud.StartLevel;
 }
 

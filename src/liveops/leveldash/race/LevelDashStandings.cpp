@@ -24,11 +24,13 @@ LevelDashStandings LevelDashStandings::With(const LevelDashResult& answer, const
     LevelDashStandings merged = *this;
     if (answer.competitors) {
         merged.Entries = answer.competitors->entries;
-        merged.Users.assign(answer.competitors->users.begin(), answer.competitors->users.end());  // without secrets
+        // The base class leaves the users' secrets out.
+        merged.Users.assign(answer.competitors->users.begin(), answer.competitors->users.end());
     }
     const auto own =
         std::ranges::find_if(merged.Entries, [&](const auto& entry) { return me.Owns(entry.userId, entry.deviceId); });
-    const bool isTold = answer.entry && !(answer.entry->userId + answer.entry->deviceId).empty();  // some know nobody
+    // Some answers have an empty entry.
+    const bool isTold = answer.entry && !(answer.entry->userId + answer.entry->deviceId).empty();
     if (isTold)
         merged.Entry = *answer.entry;
     else if (own != merged.Entries.end())

@@ -8,7 +8,7 @@ using namespace LevelDash;
 
 namespace {
 
-// One group of five. It says by itself that a prize is taken as soon as somebody has asked for it.
+// A backend with one group of five players. It marks a prize as taken as soon as somebody asks for it.
 struct Backend final : ICloudRequestRunner {
     std::string heard;
     int level = 0, presented = 0;
@@ -76,7 +76,8 @@ struct LevelDashTest : EventFixture {
         popups = MakePopups(manager, flows, sessions);
     }
     void Win(int level) {
-        gameEvents->Emit(GameEventType::MainLevelCompletedFirstTime, {}, level);  // the result is stored after that
+        // The level's result is stored after this event.
+        gameEvents->Emit(GameEventType::MainLevelCompletedFirstTime, {}, level);
         progression->Developer_CompleteLevels(level - 1, 1, false);
         won = level;
         Frames(10);
@@ -140,7 +141,7 @@ TEST_F(LevelDashTest, LeadsFromItsNewsToThePrize) {
     EXPECT_EQ(analytics->events.back().name, "levelDashEnded");
 }
 
-// Asking is what takes the prize, so the one who has asked gets it whenever he hears of it.
+// Asking takes the prize. When the answer is lost, the player who has asked still gets it later.
 TEST_F(LevelDashTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     ComeToMap();
     Close(0);
@@ -180,7 +181,8 @@ TEST_F(LevelDashTest, AnotherDeviceHasTakenThePrize) {
     EXPECT_FALSE(manager->IsActiveOnClient());
 }
 
-// He has asked for it here before, and the backend has refused it.
+// The backend has refused the player's first request. When he then takes the prize on another device, this one must not
+// give it again.
 TEST_F(LevelDashTest, ARefusalIsNoLostAnswer) {
     ComeToMap();
     Close(0);
@@ -197,7 +199,7 @@ TEST_F(LevelDashTest, ARefusalIsNoLostAnswer) {
     EXPECT_EQ(inventory->Coins(), 0);
 }
 
-// The news of another device comes while he looks at something else.
+// Another device's settings arrive while the player looks at another view.
 TEST_F(LevelDashTest, TheEndIsToldOnceItsStandingsAreThereAgain) {
     ComeToMap();
     Close(0);
@@ -222,13 +224,14 @@ TEST_F(LevelDashTest, WhoEndedItElsewhereSeesNoRanking) {
     Win(23);
     LetItEnd();
     ComeToMap();
-    features->DeactivateFeature(*manager);  // as his other device tells
+    features->DeactivateFeature(*manager);  // another device has ended the race
     EXPECT_EQ(Close(1), "LevelDashEndedView");
     EXPECT_EQ(Close(0), "MessageBoxView");
     EXPECT_EQ(Close(0), "");
 }
 
-// Whoever comes back after months finds that nobody remembers it. It must not stand in the way of the next one.
+// A player who comes back after months finds that the backend no longer knows the race. It must still end, so that the
+// next one can begin.
 TEST_F(LevelDashTest, EndsWhenTheBackendHasForgottenIt) {
     ComeToMap();
     Close(0);
@@ -293,7 +296,7 @@ TEST_F(LevelDashTest, TwoDevicesShareOneRace) {
     EXPECT_EQ(merge(25, 30, "dash-1"), "30 25 dash-1");
     EXPECT_EQ(merge(30, -1, ""), "30 30 dash-1");
 
-    // Whoever has no place there takes one at the next black screen.
+    // A player who has no place in the race takes one at the next black screen.
     manager->GetFeatureInstanceCustomData()->JoinedInstanceId.clear();
     Heard();
     manager->FadeToBlack();

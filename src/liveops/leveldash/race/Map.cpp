@@ -12,7 +12,7 @@ namespace LevelDash {
 
 MapPlugin::MapPlugin(std::shared_ptr<LevelDashManager> newManager, std::shared_ptr<IMainProgression> progression)
     : manager(std::move(newManager)), progression(std::move(progression)) {
-    // While a face is still to walk on, everything stays as it is; the map shows the others anew after that.
+    // The faces aren't refreshed while one still has to walk to its new place. The map refreshes them afterwards.
     changed = manager->Changed.Subscribe([this] {
         if (map && !map->Avatars().AnyAvatarsNeedMoving()) map->Avatars().Refresh();
     });
@@ -106,7 +106,7 @@ private:
     std::shared_ptr<Flows> flows;
 };
 
-// Once in each session, until the player has looked.
+// Tells once in each session that the race has ended, until the player has looked at the result.
 class LevelDashEndPopup final : public IMapPopup {
 public:
     LevelDashEndPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows,
@@ -120,8 +120,8 @@ public:
     }
 
 private:
-    // Told when its turn has come: it may have to wait for the next return to the map, or for standings that the news
-    // of another device has taken away meanwhile.
+    // Tells that the race has ended, but only if the final standings are there when this popup has its turn. The
+    // settings of another device may have taken them away, and then it waits for the next return to the map.
     static Routine Show(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows,
                         std::shared_ptr<bool> isFirstOfSession) {
         if (!manager->HasFinalStandings()) co_return;

@@ -56,7 +56,7 @@ void LevelDashLeaderboardItem::Show(const LevelDashEntryDTO& entry, const LevelD
     ShowOfRank(*prizeIcon, prizeSpriteNames, prize);
     const std::string text = L::Get(levels == 1 ? "Completed {0} Level" : "Completed {0} Levels");
     scoreLabel->SetText(levels < 1 ? "" : Text::Fill(text, {std::to_string(levels)}));
-    // Who has won nothing yet has his name in the middle of the row.
+    // The name of a player who has won nothing yet stands in the middle of the row.
     SceneObject& name = nameLabel->Owner();
     if (namePosition == vec3(0)) namePosition = name.LocalPosition();
     name.SetLocalPosition(levels < 1 ? vec3(namePosition.x, 1, namePosition.z) : namePosition);

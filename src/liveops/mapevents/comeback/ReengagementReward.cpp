@@ -18,7 +18,7 @@ void ReengagementRewardManager::PersistableState::MergeFromOther(const Persistab
     IsPopupShown = IsPopupShown || newest.IsPopupShown;
 }
 
-// Where the level was won meanwhile, here or on another device, nothing is left.
+// Whether additional balls wait in this level. They don't once the level was won, on whichever device.
 bool ReengagementRewardManager::IsActiveOnLevel(int mainLevelIndex) const {
     const PersistableState& state = State();
     return state.IsPopupShown && state.LevelIndex == mainLevelIndex &&
@@ -35,7 +35,7 @@ bool ReengagementRewardManager::IsDue() const {
 bool ReengagementRewardManager::VisitMap() {
     if (IsDue())
         return services.player->IsUpToDate() &&
-               services.features->IsDeviceTimeRight();  // the visit is noted together with the gift
+               services.features->IsDeviceTimeRight();  // this visit is stored together with the gift
     State().LastDateVisitedMap = services.clock->UtcNow();
     services.settings->SaveLocalSettings();
     return false;
@@ -47,7 +47,8 @@ ReengagementRewardManager::Gift ReengagementRewardManager::Give() {
     gift.hasOpenedGate = services.gates->GetCurrentGate().IsValid();
     const LevelProxy level = services.progression->GetFarthestUnlockedLevelProxy();
     gift.hasMoreBalls = !gift.hasOpenedGate && level.IsValid() && !level.IsCompleted();
-    // His other devices know of the same visit, and may welcome him, too, while none hears of the other.
+    // The player's other devices know the same last visit, and may welcome him as well. With this id the gift counts
+    // once.
     const std::string id = fmt::format("comeback/{}", State().LastDateVisitedMap.ticks);
     State() = {.LastDateVisitedMap = services.clock->UtcNow(),
                .LevelIndex = gift.hasMoreBalls ? level.Index() : -1,

@@ -43,7 +43,7 @@ bool FindTheDifferenceManager::ShouldEnd() const {
 
 // ---- From its start to its prize
 
-// Whoever plans an event may have made a mistake: then it doesn't come.
+// Whether the settings describe a game that can be played. If the planner made a mistake, the event doesn't come.
 bool FindTheDifferenceManager::IsPlayable(const FindTheDifferenceMetaData& metaData) {
     return !metaData.Puzzles.empty() && std::ranges::all_of(metaData.Puzzles, [](const auto& puzzle) {
         return std::isfinite(puzzle.TimeLimitSeconds) && puzzle.TimeLimitSeconds > 0 &&
@@ -87,7 +87,8 @@ void FindTheDifferenceManager::Complete(const std::string& id) {
     Manager().Save();
 }
 
-// That it was given is saved together with the prize: a game that is closed in between gives it once.
+// Gives the prize. That it was given is saved in the same step, so a game that is closed in between can't give it
+// twice.
 std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() {
     const auto metaData = GetInstanceMetaData();
     if (!HasPrize() || !metaData) return std::nullopt;
@@ -95,7 +96,7 @@ std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() 
     std::erase_if(rewards, [](const ItemAmount& item) { return item.Amount < 1; });
     GetFeatureInstanceCustomData()->RewardsClaimed = true;
     const FeatureInstance instance = Manager().GetActivatedFeature(*this);
-    const bool isLocal = instance->GetFeatureData().IsLocal();  // each device calls it by another name
+    const bool isLocal = instance->GetFeatureData().IsLocal();  // a local instance has another id on each device
     const std::string id = isLocal ? std::string(FeatureType()) : instance->Id();
     if (!services.inventory->AddPresent(id, rewards, "Findthedifference")) rewards.clear();
     End();
@@ -132,7 +133,7 @@ protected:
     const std::shared_ptr<FindTheDifferenceManager> manager;
 };
 
-// It begins before the player is asked: he can only put it off.
+// This popup starts the event before the player is asked. He can only put off playing.
 class FindTheDifferenceStartPopup final : public FindTheDifferencePopup {
 public:
     using FindTheDifferencePopup::FindTheDifferencePopup;
@@ -176,7 +177,8 @@ std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
 
 // ---- As a live event
 
-// The player's own one has no settings, so it never grows old.
+// Settings of older versions can't be used any more. Those of the player's own instance only say that it is local, so
+// they stay as they are.
 std::optional<Json> FindTheDifferenceManager::UpgradeMetaData(const Json& metaData, int, int) {
     const bool* isLocal = metaData["isLocal"].AsBool();
     return isLocal && *isLocal ? std::optional(metaData) : std::nullopt;

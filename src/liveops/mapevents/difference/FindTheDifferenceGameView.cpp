@@ -68,7 +68,7 @@ void FindTheDifferenceGameView::FitPictures() {
     pictures->Owner().SetLocalScale(std::min({fit.x, fit.y, isWide ? 1.25f : 1.0f}));
 }
 
-// Who finds the last one in the moment in which the time runs out has won.
+// The differences are checked before the clock, so finding the last one at the last moment wins.
 void FindTheDifferenceGameView::Update() {
     if (!hasAppeared || !bottomPuzzle || result != InProgress) return;
     if (UpdatePuzzleState()) {
@@ -86,7 +86,7 @@ void FindTheDifferenceGameView::Update() {
     ShowTime();
 }
 
-// What is found in one copy is found in both.
+// Marks differences that were found in one copy as found in the other one. True when all are found.
 bool FindTheDifferenceGameView::UpdatePuzzleState() {
     const auto top = topPuzzle->Items(), bottom = bottomPuzzle->Items();
     int found = 0;

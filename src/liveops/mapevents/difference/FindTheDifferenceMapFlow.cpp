@@ -22,7 +22,8 @@ Routine FindTheDifferenceMapFlow::Run() {
         UIViewManager::Instance().FadeAndSwitchView<FindTheDifferenceGameView>(true, puzzle);
         co_yield UIViewManager::Instance().WaitForFadeAndSwitch();
     }
-    if (result == WinGame) manager->Complete(id);  // before the player sees it: he may close the game now
+    // Stored before the player sees the result, since he may close the game now.
+    if (result == WinGame) manager->Complete(id);
     if (const auto* view = UIViewManager::Instance().FindView<FindTheDifferenceGameView>())
         co_yield view->LetResultSinkIn();
     co_yield screen->Pop();

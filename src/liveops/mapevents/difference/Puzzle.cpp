@@ -72,7 +72,7 @@ void FindTheDifferencePuzzle::Press(vec2 point) {
     bool hasHit = false;
     for (FindTheDifferenceItem* item : Items()) {
         if (!item->HitTest(point)) continue;
-        hasHit = true;  // a second tap on the same thing is no mistake
+        hasHit = true;  // tapping the same difference twice is no mistake
         if (item->IsFound()) continue;
         item->SetFound();
         SoundDatabase::Instance().goalAchieved.Play();

@@ -20,7 +20,7 @@ public:
 
 private:
     float radius = 0;
-    vec2 middle{0};  // from that of the sprite
+    vec2 middle{0};  // relative to the middle of the sprite
     bool isFound = false;
 };
 
@@ -29,7 +29,7 @@ private:
 class FindTheDifferencePuzzle final : public Component {
 public:
     static void Describe(Description<FindTheDifferencePuzzle>& type);
-    // Null when there is none. Whoever plans events may write anything there.
+    // The template of a puzzle, or null. The id comes from the backend and may be wrong.
     static const SceneObject* FindTemplate(const std::string& puzzleId);
 
     std::vector<FindTheDifferenceItem*> Items() const { return Owner().GetAllInTree<FindTheDifferenceItem>(); }

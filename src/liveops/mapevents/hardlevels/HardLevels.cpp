@@ -22,7 +22,7 @@ private:
     std::weak_ptr<HardLevels> hardLevels;
 };
 
-// Dots that are on the screen change their looks at once; the player's face stays where it walks.
+// Updates the dots on the screen as soon as the hard levels change. The player's face keeps walking.
 class HardLevelsMapPlugin final : public IMapPlugin {
 public:
     explicit HardLevelsMapPlugin(HardLevels& hardLevels) {
@@ -44,7 +44,7 @@ private:
 
 }  // namespace
 
-// The levels of a gate have numbers of their own.
+// Levels inside a gate have numbers of their own, so they are never part of a stretch.
 FeatureInstance HardLevels::Find(const LevelProxy& level) const {
     if (!level.IsValid()) return nullptr;
     const std::vector<std::string> names = level.AnalyticsDescriptors();
@@ -96,7 +96,7 @@ void HardLevels::RefreshFeatures() {
 
 void HardLevels::MarkAsShown(const std::string& id) {
     const FeatureInstance stretch = Manager().GetActivatedFeature(*this, id);
-    if (!stretch || IsExpired(stretch)) return;  // it would begin anew
+    if (!stretch || IsExpired(stretch)) return;  // its time would begin anew
     stretch->GetCustomInstanceData<HardLevelsInstanceCustomData>().ShowedStartedPopup = true;
     stretch->Activation.ActivationServerTimeStamp = Manager().ServerTime();
     Manager().Save();

@@ -49,7 +49,7 @@ protected:
         else
             flow.AddSilentAction([hardLevels = hardLevels, id = stretch->Id()] { hardLevels->End(id); });
     }
-    // Unless it has ended before its turn came.
+    // Shows the news, unless the stretch has ended before this popup had its turn.
     static Routine ShowAndMark(std::shared_ptr<HardLevels> hardLevels, const char* view, std::string id) {
         const FeatureInstance stretch = hardLevels->Find(id);
         if (!stretch || hardLevels->IsExpired(stretch)) co_return;
@@ -62,7 +62,7 @@ protected:
     const ConfigGetter<DifficultyConfig> config;
 
 private:
-    // Who closes the game before the news has it again.
+    // The stretch ends after the news. A player who closes the game before that sees the news again.
     static Routine ShowAndEnd(std::shared_ptr<HardLevels> hardLevels, const char* view, std::string id) {
         co_yield Show(view, id);
         hardLevels->End(id);
@@ -79,7 +79,7 @@ public:
     }
 };
 
-// Asked at each return to the map, it also keeps the stretches up to date.
+// This popup is asked at each return to the map, and also brings the stretches up to date.
 class MainMapHardLevelsExpiredPopup final : public HardLevelsPopup {
 public:
     using HardLevelsPopup::HardLevelsPopup;

@@ -21,7 +21,7 @@ bool LevelRush::ShouldActivate() const {
            Manager().CanActivateFeature(*this);
 }
 
-// A gate has the number of the level before it.
+// Whether a rush begins at this level. A gate has the number of the level before it, so gates are left out.
 bool LevelRush::HasActivationTriggerForLevel(int unlockedLevelIndex) const {
     const auto settings = config.Get();
     const auto database = services.progression->GetDatabase();
@@ -55,7 +55,8 @@ void LevelRush::End() {
     PresentsChanged.Raise();
 }
 
-// Also while nobody confirms the time: then they count again if only the device's clock was wrong.
+// Notes the farthest level when the time seems to be over, even if that isn't confirmed. If only the device's clock was
+// wrong, the later levels count again.
 void LevelRush::FollowTime() {
     auto* data = GetFeatureInstanceCustomData();
     const bool isOver = GetSecondsLeft() < 1;
@@ -84,7 +85,7 @@ int LevelRush::GetLevelIndexFromRewardIndex(int index) const {
     return data && reward && data->StartLevel >= 0 ? data->StartLevel + reward->LevelIndex : -1;
 }
 
-// One behind the last level could never be reached.
+// Presents behind the last level of the map are left out, because nobody could reach them.
 std::vector<int> LevelRush::GetUnclaimedRewards() const {
     std::vector<int> rewards;
     if (!IsRunning()) return rewards;
@@ -134,7 +135,7 @@ std::optional<int> LevelRush::Claim() {
 
 // ---- As a live event
 
-// Presents lie where the player saw them first, on whichever device.
+// The presents stay where the player first saw them, on whichever device that was.
 void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
                                            const LevelRushInstanceCustomData& current,
                                            const LevelRushInstanceCustomData& cloud) {

@@ -19,7 +19,7 @@ SceneObject& Create(const char* name) {
     return SceneObject::Clone(*original);
 }
 
-// Hands out the next one that is earned. It is the player's before it is shown.
+// Gives the next present that the player has earned, and shows it. He owns it before he sees it.
 Routine ClaimReward(std::shared_ptr<LevelRush> rush) {
     const auto index = rush->Claim();
     if (!index) co_return;
@@ -75,7 +75,7 @@ LevelRushMapPlugin::LevelRushMapPlugin(std::shared_ptr<LevelRush> levelRush,
                                        std::shared_ptr<IMainProgression> progression, IUserSettings& settings)
     : rush(std::move(levelRush)), progression(std::move(progression)) {
     changed = rush->PresentsChanged.Subscribe([this] { RebuildPresents(); });
-    // Another device may have opened some, or ended the rush.
+    // Another device may have opened presents or ended the rush.
     synced = settings.settingsSynced.Subscribe([this] {
         if (map && FindPlaces() != places) RebuildPresents();
     });
@@ -166,14 +166,14 @@ public:
         : rush(std::move(rush)), presents(std::move(presents)) {}
 
 protected:
-    // Another device may have begun one meanwhile.
+    // Begins a rush if one is due. Another device may have begun one meanwhile.
     static bool TryBegin(LevelRush& rush, int level) {
         const bool isLocal = rush.HasActivationTriggerForLevel(level);
         if (!isLocal && !rush.ShouldActivate()) return false;
         rush.Activate(isLocal);
         return true;
     }
-    // The presents on the map tell of it; there is no button.
+    // Begins a rush without a window. The new presents on the map are the only sign of it.
     static bool BeginUnseen(LevelRush& rush, int level) {
         if (TryBegin(rush, level)) rush.PresentsChanged.Raise();
         return false;
@@ -236,7 +236,7 @@ public:
     }
 };
 
-// What is earned comes first.
+// Tells that the rush has ended, but only after the player has got all presents that he has earned.
 class LevelRushEndedPopup final : public LevelRushPopup {
 public:
     using LevelRushPopup::LevelRushPopup;

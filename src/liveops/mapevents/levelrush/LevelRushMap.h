@@ -19,7 +19,7 @@
 
 struct UIEvent;
 
-// On the dot of its level.
+// A present on the dot of its level.
 class LevelRushPresent final : public Component {
 public:
     static void Describe(Description<LevelRushPresent>& type);
@@ -27,7 +27,7 @@ public:
     Event<> Clicked;
     void Initialize(std::shared_ptr<LevelRush> levelRush, int index);
     int RewardIndex() const { return rewardIndex; }
-    Routine AnimateDrop(vec3 offset);  // from there to where it lies
+    Routine AnimateDrop(vec3 offset);  // drops it from this offset to its place
 
 protected:
     void Update() override;

@@ -24,11 +24,11 @@ std::vector<ItemAmount> EngagementReward::Items() const {
 // ---- What waits
 
 void EngagementRewards::Handle(const DeepLink& link) {
-    // Anybody can write links, and what they name is kept.
+    // Anybody can write such links, and their names are stored, so both are limited.
     constexpr std::size_t most = 20, longest = 100;
     const std::string identifier = link.GetPath().empty() ? "" : link.GetPath().back();
     if (identifier.empty() || identifier.size() > longest) return;
-    postponed.erase(identifier);  // who opens it again wants it
+    postponed.erase(identifier);  // the player opens the link again, so he wants the gift now
     if (Contains(GetRewardIdentifiers(), identifier) || identifiers->RewardIdentifiers.size() >= most) return;
     identifiers->RewardIdentifiers.push_back({identifier});
     identifiers.Save();
@@ -77,8 +77,8 @@ Routine EngagementRewards::GetReward(std::string identifier, EnumeratorResult<En
 
 Routine EngagementRewards::ConsumeReward(std::string identifier, EngagementReward reward,
                                          EnumeratorResult<ClaimOutcome> outcome) {
-    // The backend knows only the device. Another player has it, so this one doesn't even ask: whoever has asked counts
-    // as its owner when the game ends before the answer.
+    // The backend knows only the device. If it says that this device has taken the gift, but no open question of this
+    // player is noted, another player here has taken it.
     if (reward.IsClaimedHere && !Contains(claims.Open(), identifier)) {
         outcome.value = ClaimOutcome::IsTaken;
         Remove(identifier);
@@ -113,7 +113,7 @@ Routine EngagementRewards::Offer() {
     if (identifier.empty()) co_return;
     const auto view = UIViewManager::Instance().ShowView<FacebookEngagementRewardsClaimView>();
     co_yield view.WaitForClose();
-    // Whatever comes of it, he is asked once: what went wrong waits for the next start.
+    // Whatever happens now, the player is asked once. If something goes wrong, he is asked again after the next start.
     postponed.insert(identifier);
     if (view.ClosingNumber() == 1) co_yield Claim(identifier);
 }

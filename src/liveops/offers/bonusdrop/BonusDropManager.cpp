@@ -36,7 +36,7 @@ bool BonusDropManager::ArePresentsEnabled() const {
            settings->ItemsRequiredForPrize >= 1 && settings->SpawnIntervalInMoves > 0;
 }
 
-// A machine that takes nothing would give prizes for ever.
+// If the configuration asks for no cookies, there is no prize. Otherwise the machine would give prizes for ever.
 bool BonusDropManager::PrizeAvailable() const {
     return DropsRequiredForPrize() >= 1 && DropsCollected() >= DropsRequiredForPrize();
 }
@@ -46,7 +46,7 @@ float BonusDropManager::NormalizedPrizeProgress() const {
     return required == 0 ? 0 : static_cast<float>(DropsCollected()) / static_cast<float>(required);
 }
 
-// Rather a booster that is still locked than nothing.
+// Draws one of the prizes. A booster that is still locked is drawn only when there is nothing else.
 std::optional<ItemAmount> BonusDropManager::DrawPrize() const {
     std::vector<ItemAmount> prizes = config.Get()->RewardPool, locked;
     std::erase_if(prizes, [](const ItemAmount& prize) { return prize.Amount < 1; });
@@ -60,7 +60,7 @@ std::optional<ItemAmount> BonusDropManager::DrawPrize() const {
     return prizes.empty() ? std::optional<ItemAmount>() : PickRandom(prizes);
 }
 
-// Both changes are stored together: a game that ends here has done all of it, or nothing.
+// The cookies and the prize are stored together, so a game that ends here has changed both or neither.
 std::optional<ItemAmount> BonusDropManager::ClaimPrize() {
     const auto prize = PrizeAvailable() ? DrawPrize() : std::nullopt;
     if (!prize) return {};

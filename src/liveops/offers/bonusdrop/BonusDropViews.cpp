@@ -31,8 +31,8 @@ void BonusDropMapButton::Enabled() {
     const auto drops = ManagerRepository::Find<BonusDropManager>();
     if (!drops) return;
     label->SetText(drops->GetProgress());
-    // Held by the inventory, which the manager holds, it would keep all services: an event frees a listener that has
-    // left only when the next one joins.
+    // The label must not hold the manager. The event frees a listener that has left only when the next one joins, and
+    // until then all services would stay alive.
     inventoryChanged = ManagerRepository::Get<IInventoryManager>()->inventoryChanged.Subscribe(
         [this, &drops = *drops](const ItemChangeInfo& change) {
             if (change.Item == InventoryItem::BonusDrop) label->SetText(drops.GetProgress());
@@ -117,7 +117,7 @@ Routine BonusDropInfoView::Open(ItemAmount prize) {
     co_yield CameraShaker::ShakeDecreasing(0.3f, 10, 30);
 }
 
-// It trembles faster and faster, and ducks.
+// Shakes the machine faster and faster while it ducks.
 Routine BonusDropInfoView::Spin() {
     const vec3 place = machine->LocalPosition();
     return FiberAnimation::Animate(1, [machine = machine, place](float t) {

@@ -29,7 +29,8 @@ HotStreakManager::HotStreakManager(std::weak_ptr<IFeatureManager> manager, IPlay
 
 // ---- Wins and losses
 
-// Whoever wins a level again, or leaves it before the first shot, keeps the streak as it is. Gates lie on the main map.
+// Whether a level counts for the streak: one of the main map, including its gates. Levels that are won again, or left
+// before the first shot, change nothing.
 bool HotStreakManager::Counts(const LevelProxy& level) const {
     return IsHotStreakActive() && dynamic_cast<MainLevelDatabase*>(level.RootDatabase().get());
 }
@@ -57,7 +58,7 @@ void HotStreakManager::Log(E event, const LevelProxy& level) const {
     analytics->LogEvent(std::move(event));
 }
 
-// Wins beyond the last tier are counted, but are no news.
+// Stores the number of wins. Beyond the last tier the player isn't told of them.
 void HotStreakManager::SetProgress(int wins) {
     int& stored = GetFeatureInstanceCustomData()->Progress;
     if (wins != stored && wins <= MaxWins()) progressChanged = true;
@@ -132,7 +133,7 @@ std::string HotStreakManager::GetNotificationText(TimeSpan left, const FeatureIn
                       {std::to_string(static_cast<int>(left.TotalHours()))});
 }
 
-// The better of the two, also for who has lost on one device meanwhile.
+// Takes the longer streak, even if the player has lost on one device meanwhile.
 void HotStreakManager::MergeFeatureInstanceStates(HotStreakInstanceCustomData& merged,
                                                   const HotStreakInstanceCustomData& current,
                                                   const HotStreakInstanceCustomData& cloud) {

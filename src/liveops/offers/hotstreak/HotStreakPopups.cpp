@@ -7,14 +7,14 @@ public:
     explicit HotStreakPopup(std::shared_ptr<HotStreakManager> manager) : manager(std::move(manager)) {}
 
 protected:
-    // One whose time is over is no news: it goes with the next black screen.
+    // A streak whose time is over isn't shown any more. It ends with the next black screen.
     static bool IsRunning(const HotStreakManager& manager) {
         return manager.IsHotStreakActive() && manager.SecondsLeft() > 0;
     }
     const std::shared_ptr<HotStreakManager> manager;
 };
 
-// The only place where a streak begins.
+// Starts streaks. Nothing else does.
 class HotStreakStartPopup final : public HotStreakPopup {
 public:
     using HotStreakPopup::HotStreakPopup;
@@ -26,7 +26,7 @@ public:
     }
 
 private:
-    // Unless one has come from another device before its turn came: two can't run.
+    // Begins a streak, unless one has come from another device before this popup had its turn.
     static bool Begin(HotStreakManager& manager) {
         const bool isLocal = manager.ShouldActivateLocalHotStreak();
         if (!isLocal && !manager.ShouldActivateHotStreak()) return false;
@@ -47,7 +47,7 @@ public:
     }
 
 private:
-    // Unless another one has shown it before its turn came, or the streak has ended.
+    // Shows the progress, unless another popup has done so already or the streak has ended.
     static Routine Show(std::shared_ptr<HotStreakManager> manager) {
         if (IsRunning(*manager) && manager->ProgressChanged()) co_yield manager->ShowProgressViewAndWait();
     }

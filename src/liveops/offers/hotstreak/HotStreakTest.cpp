@@ -156,7 +156,7 @@ TEST_F(HotStreakTest, EverybodysOwnComesFirstAndOnce) {
     EXPECT_EQ(streak->MaxWins(), 3);
 }
 
-// It was about to be shown when the settings of another device brought one.
+// A streak was about to begin when the settings of another device brought one.
 TEST_F(HotStreakTest, NoSecondOneBeginsWhileOneRuns) {
     MapPopupFlow flow;
     MakeHotStreakPopups(streak).front()->TryShowPopup(-1, flow);

@@ -53,7 +53,7 @@ private:
     Handle<UIFilledSprite> progressBar;
     std::vector<Handle<UIInstantiator>> tiers;
     Handle<HotStreakTierCard> currentTier;
-    Curve curve;  // by which its rewards grow
+    Curve curve;  // how its rewards grow when they appear
     std::shared_ptr<Fiber> updateFiber = std::make_shared<Fiber>(), animationFiber = std::make_shared<Fiber>();
 };
 
@@ -72,5 +72,5 @@ private:
     void HotStreakButtonClicked(UIEvent&);
 
     Handle<UILabel> timerLabel;
-    std::vector<Handle<SceneObject>> tierPivots;  // only the one of the tier that the streak has reached is seen
+    std::vector<Handle<SceneObject>> tierPivots;  // one for each tier; only that of the reached tier is shown
 };

@@ -92,7 +92,8 @@ PiggyBankManager::PiggyBankState PiggyBankManager::GetCurrentState() const {
                                                                     : PiggyBankState::PaidOpening;
 }
 
-// Counted from the level at which it was to open last, and not from where the player did it.
+// The interval is counted from the level at which the bank could last be opened for free, and not from the one at which
+// the player did so.
 int PiggyBankManager::GetNextFreeOpenLevelHumanNumber() const {
     const PiggyBankPersistableState& state = State();
     return state.FreeOpenLevel < 0 ? state.StartingLevel + Config()->InitialInterval
@@ -119,8 +120,8 @@ void PiggyBankManager::AddCoins(int amount) {
     ContentUpdated.Raise();
 }
 
-// The coins leave the bank and reach the player in one save, so that no file has them twice or not at all. Who has paid
-// gets what he saw then, though it may have opened for free meanwhile.
+// The coins leave the bank and reach the player in the same save, so no file has them twice or not at all. A player who
+// has paid gets at least what he saw when he paid, even if the bank was opened for free meanwhile.
 void PiggyBankManager::ClaimContent(bool paid) {
     PiggyBankPersistableState& state = State();
     const int inside = CollectedCoins(), content = paid ? std::max(inside, std::exchange(state.Ordered, 0)) : inside;
@@ -140,7 +141,8 @@ void PiggyBankManager::ClaimContent(bool paid) {
 }
 
 void PiggyBankManager::Give(const std::vector<ItemAmount>& items, const std::string& cause, bool paid) {
-    // The inventory knows by a transaction what was paid for. Which one it was, a late payment doesn't tell.
+    // With a transaction id, the inventory counts the items as paid for. The id of a late payment isn't known, so it is
+    // empty.
     services.inventory->Add(items, cause, {}, paid ? std::optional<std::string>("") : std::nullopt);
     services.settings->SaveLocalSettings();
     ContentUpdated.Raise();
@@ -148,7 +150,7 @@ void PiggyBankManager::Give(const std::vector<ItemAmount>& items, const std::str
 
 // ---- Purchases
 
-// On a fiber of its own: what was paid for is given whatever becomes of the screen that asked.
+// The purchase runs on a fiber of its own, so that the player gets what he has paid for even if the screen is closed.
 void PiggyBankManager::Purchase(ShopItemIdentifier item, std::function<void(PurchaseStatus)> done) {
     FiberCtrl::Pool().Run(Buy(std::move(item), std::move(done)), true);
 }

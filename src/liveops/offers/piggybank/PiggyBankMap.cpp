@@ -91,7 +91,8 @@ Routine PiggyBankMapPlugin::AnimateMapPiggyDrop(Handle<SceneObject> marker) {
 
 namespace {
 
-// Each looks once more when its turn comes: the news of another device may have come meanwhile.
+// Each of these routines checks once more whether it still has something to show, because another device may have
+// changed that before its turn.
 
 Routine ShowTutorial(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin) {
     if (manager->GetCurrentState() != State::Tutorial) co_return;
@@ -105,7 +106,7 @@ Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<P
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
 }
 
-// A bigger one only brings something to who has filled this one, and leaves it full.
+// Shows the bank. A bigger one is offered only if this one is full and wasn't emptied.
 Routine Look(std::shared_ptr<PiggyBankManager> manager) {
     co_yield manager->RunPiggyBankViewController();
     if (manager->ShouldOfferMore()) co_yield manager->RunPiggyBankOfferViewController();

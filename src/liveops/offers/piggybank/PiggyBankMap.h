@@ -38,7 +38,7 @@ public:
     void ViewsCreated(MapContentController& content, MapFlow& flow) override;
     void ViewsDestroyed(MapContentController& content) override;
 
-    // Goes to the dot of the next free opening, drops the marker there, and comes back.
+    // Moves the map to the dot of the next free opening, drops the marker there, and moves back.
     Routine PanCameraAndDropLevelDotIndicator();
 
 private:

@@ -33,7 +33,7 @@ struct PiggyBankTest : ShopFixture {
         RegisterOfferTypes();
     }
 
-    // The game starts with what the file has.
+    // Starts the game with the contents of this file.
     void Begin(const Files::Path& saved = {}) {
         Start(saved, configuration);
         std::vector<InAppPurchase::ProductStoreInfo> sold;
@@ -118,7 +118,7 @@ TEST_F(PiggyBankTest, GivesWhatIsPaidForOnce) {
             EXPECT_EQ(bank->CollectedCoins(), 120);
             continue;
         }
-        // The shop hands out what is paid late.
+        // A late payment is given by the shop.
         if (outcome == PurchaseStatus::Deferred)
             shop->HandleShopItemBought(*shop->GetShopItem(ShopItemIdentifier::PiggyBankOpen));
         EXPECT_EQ(inventory->Coins(), 120);
@@ -130,7 +130,7 @@ TEST_F(PiggyBankTest, GivesWhatIsPaidForOnce) {
     }
 }
 
-// The store takes its time. Meanwhile the player closes the screen, and opens it again.
+// The store answers late. Meanwhile the player closes the screen and opens it again.
 TEST_F(PiggyBankTest, ShowsWhatIsPaidLateToWhoeverLooks) {
     Begin();
     bank->TutorialShown();
@@ -169,7 +169,7 @@ TEST_F(PiggyBankTest, ShowsWhatIsPaidLateToWhoeverLooks) {
     fiber->Terminate();
 }
 
-// The screen still says "Open for Free" when the news of the other device comes.
+// The screen still offers to open the bank for free when another device's settings arrive, in which it was opened.
 TEST_F(PiggyBankTest, SellsNothingToWhoWasPromisedAFreeOpening) {
     Begin();
     bank->TutorialShown();
@@ -188,7 +188,7 @@ TEST_F(PiggyBankTest, SellsNothingToWhoWasPromisedAFreeOpening) {
     fiber->Terminate();
 }
 
-// The file may be written in any frame: it has the coins in the bank, or with the player.
+// The game is killed after every frame. The stored coins are always either in the bank or with the player.
 TEST_F(PiggyBankTest, LosesAndDoublesNothingWhenTheGameIsKilled) {
     for (const bool isPaid : {false, true}) {
         Files::Delete(file.parent_path());
@@ -218,7 +218,7 @@ TEST_F(PiggyBankTest, LosesAndDoublesNothingWhenTheGameIsKilled) {
     }
 }
 
-// The store reports the payment when the bank has opened for free.
+// The store reports the payment after the bank was opened for free.
 TEST_F(PiggyBankTest, GivesWhatWasInItWhenItWasPaidFor) {
     Begin();
     bank->TutorialShown();

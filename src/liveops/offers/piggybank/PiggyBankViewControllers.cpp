@@ -6,7 +6,7 @@ using InAppPurchase::PurchaseStatus;
 
 namespace {
 
-// What is given shows itself. One that may be paid yet keeps the button off, so that nobody pays twice.
+// After a purchase that has failed, the button works again. After a late one it stays off, so that nobody pays twice.
 template <class View>
 void PurchaseEnded(const Handle<View>& view, PurchaseStatus status) {
     if (status != PurchaseStatus::Succeeded && status != PurchaseStatus::Deferred && view && !view->IsClosing())
@@ -23,7 +23,7 @@ Routine PiggyBankViewController::Run() {
     subscriptions.push_back(view->OpenButtonClicked.Subscribe([this] { OpenClicked(); }));
     subscriptions.push_back(view->TutorialButtonClicked.Subscribe(
         [this] { tutorial->Start(std::make_shared<PiggyBankTutorialViewController>(manager)); }));
-    // In the step in which the coins were given: so the bar of coins waits for those that fly.
+    // This event comes in the same step as the coins, so the bar of coins can wait for those that fly.
     subscriptions.push_back(manager->Opened.Subscribe([this](int coins) {
         if (view && !view->IsClosing()) emptying->Start(view->AnimateEmptying(coins));
     }));
@@ -38,7 +38,8 @@ void PiggyBankViewController::OnExit() {
 }
 
 void PiggyBankViewController::OpenClicked() {
-    // Another device has opened it meanwhile: nobody pays for what was free, or for an empty one.
+    // The bank may have changed on another device. The screen shows that first, so that nobody pays for an empty bank
+    // or a free opening.
     if (manager->GetCurrentState() != view->ShownState()) return view->Initialize(manager);
     if (manager->GetCurrentState() == PiggyBankManager::PiggyBankState::FreeOpening)
         manager->ClaimContent(false);

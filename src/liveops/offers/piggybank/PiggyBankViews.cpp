@@ -60,7 +60,7 @@ void PiggyBankView::Initialize(std::shared_ptr<PiggyBankManager> bank) {
     ShowState(manager->GetCurrentState());
 }
 
-// Who may open it for free has no other way out.
+// The close button is hidden when the bank opens for free, so the player must open it.
 void PiggyBankView::ShowState(State state) {
     shownState = state;
     const bool isFree = state == State::FreeOpening, isPaid = state == State::PaidOpening,
@@ -103,7 +103,7 @@ void PiggyBankView::EnableOpenButton(bool isEnabled) {
     openButtonDisabled->Owner().SetActive(!isEnabled);
 }
 
-// One click starts one opening.
+// The button is switched off, so that one click starts one opening.
 void PiggyBankView::OpenClicked(UIEvent&) {
     if (IsClosing()) return;
     EnableOpenButton(false);

@@ -34,7 +34,7 @@ private:
     void OpenClicked(UIEvent&);
     void TutorialClicked(UIEvent&) { TutorialButtonClicked.Raise(); }
 
-    Handle<UIInstantiator> openButton, openButtonDisabled;  // the second while the store is asked
+    Handle<UIInstantiator> openButton, openButtonDisabled;  // the second is shown while the store is asked
     Handle<SceneObject> openButtonNotAvailable, closeButton, tutorialButton, capacityIncreaseBadge;
     Handle<UILabel> amountLabel, capacityIncreaseLabel, nextFreeOpenLabel, priceToOpenLabel;
     Handle<UIProgressBar> progressBar;
@@ -52,7 +52,7 @@ public:
 
     void Initialize(const PiggyBankManager& manager);
     void PurchaseCancelled() { EnableBuyButton(true); }
-    Routine AnimateItemsToInventory(std::vector<ItemAmount> items);  // and closes
+    Routine AnimateItemsToInventory(std::vector<ItemAmount> items);  // lets the items fly, and closes the view
 
 private:
     void EnableBuyButton(bool isEnabled);

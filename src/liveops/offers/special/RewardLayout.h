@@ -10,10 +10,10 @@
 class RewardLayout final : public Component {
 public:
     static void Describe(Description<RewardLayout>& type);
-    // Chooses the template that has room for just these. Whoever puts it into a view gives it the view's layer.
+    // Makes a layout from the template that fits these rewards. The caller must give it the layer of its view.
     static RewardLayout& Create(const std::vector<ItemAmount>& rewards);
 
-    Handle<SceneObject> chest;  // where the view's treasure stands, and how large; missing where it stays as it is
+    Handle<SceneObject> chest;  // the place and size that the view's treasure gets; null where it stays unchanged
 
 private:
     Handle<UIGridLayout> grid;  // missing where there are only coins

@@ -13,7 +13,7 @@ using InAppPurchase::InAppProductVantrelInfo;
 
 namespace {
 
-// A whole number that isn't negative. No price is a price of nothing.
+// Reads a price, which must be a whole number that isn't negative. An empty text means 0.
 std::optional<int> ParsePrice(std::string_view text) {
     if (text.empty()) return 0;
     int price = 0;
@@ -22,7 +22,8 @@ std::optional<int> ParsePrice(std::string_view text) {
     return price;
 }
 
-// What this version doesn't know reads as the first member: a kind of offer would suddenly cost money.
+// Whether this version of the game knows the value. Unknown values are read as the first member, so without this check
+// a free offer could suddenly cost money.
 template <class Enumeration>
 bool IsKnown(const Json& written, Enumeration read) {
     const std::string text = written.ToText();
@@ -134,7 +135,7 @@ std::string SpecialOffer::GetValidationInfo() const {
         problems.push_back("OldPriceIsNull");
     if (!std::ranges::all_of(rewards.Reward, OfferRewards::IsItemSupported))
         problems.push_back("NotSupportedRewardItemType");
-    // They come from outside. An amount below nothing would take something away.
+    // The rewards come from the backend, and negative amounts would take something away.
     if (!std::ranges::all_of(rewards.Reward, [](const ItemAmount& reward) { return reward.Amount > 0; }))
         problems.push_back("RewardAmountIsNotPositive");
     if (rewards.AutomaticRewardLayout && rewards.Reward.empty()) problems.push_back("RewardIsEmpty");

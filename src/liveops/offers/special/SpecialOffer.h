@@ -10,8 +10,8 @@
 #include "liveops/offers/special/SpecialOffersHandler.h"
 #include "shop/InAppProduct.h"
 
-// One offer, planned or started. It is only a name: each answer is that of this moment, so make one for each question
-// rather than keep what it says.
+// An offer that is planned or has started. The object only names it and looks everything up when it is asked, so make a
+// new one when you need it instead of keeping its answers.
 class SpecialOffer {
 public:
     SpecialOffer(std::shared_ptr<IFeatureManager> features, std::shared_ptr<SpecialOffersHandler> handler,
@@ -40,7 +40,7 @@ public:
     // ---- What it costs. Only what belongs to its type counts.
     std::string GetIAPIdentifierNow() const;
     int GetCoinPriceNow() const;
-    std::string GetPriceNow() const, GetPriceBefore() const;  // as the player reads them
+    std::string GetPriceNow() const, GetPriceBefore() const;  // formatted for the player
 
     // Why it can't be shown; empty when it can.
     std::string GetValidationInfo() const;
@@ -75,7 +75,7 @@ public:
                            std::shared_ptr<InAppPurchase::IProducts> products)
         : features(std::move(features)), handler(std::move(handler)), products(std::move(products)) {}
 
-    // Those that were started, and after them those that can be.
+    // The offers that have started, followed by those that can start.
     std::vector<SpecialOffer> GetAllOffers() const;
     std::vector<SpecialOffer> GetValidOffers() const;
 

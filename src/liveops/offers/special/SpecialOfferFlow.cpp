@@ -4,7 +4,7 @@
 #include "liveops/offers/special/OfferRewards.h"
 #include "liveops/offers/special/SpecialOfferView.h"
 
-// One showing of an offer. The mark that the shop leaves is the only proof that it was bought.
+// Shows one offer. The mark that the shop leaves is the only proof that the offer was bought.
 class SpecialOfferViewController final : public std::enable_shared_from_this<SpecialOfferViewController> {
 public:
     SpecialOfferViewController(std::shared_ptr<SpecialOfferFlow> flow, SpecialOffer offer)
@@ -15,8 +15,8 @@ public:
         const Subscription accept = view->OnAcceptButtonClicked.Subscribe([this] { StartPurchase(); });
         const Subscription dismiss = view->OnDismissButtonClicked.Subscribe([this] { closeView = true; });
         views->ShowViewInstance(*view);
-        // Until it is bought, be it with a payment that comes late, or has gone: the screen may belong to somebody
-        // else, and the offer may end on another device.
+        // Waits until the offer was bought, perhaps with a late payment, or until the view has gone. The offer may also
+        // end on another device.
         while (IsShown() && !closeView) {
             if (!isBuying) TakePurchase(true);
             if (!isBuying && !offer.IsActivated()) closeView = true;
@@ -24,7 +24,7 @@ public:
         }
         wasPurchased.value = purchased;
         if (IsShown()) view->Close(purchased);
-        bars = {};  // the view of the rewards holds them from here
+        bars = {};  // from here on the view of the rewards holds the bars
     }
 
 private:
@@ -41,12 +41,12 @@ private:
                                   .coinAnimationTarget = &view->Owner(),
                                   .gameItems = offer.GetRewardsAsGameItems()},
                                  "specialOffer", [self = shared_from_this()] { self->PurchaseDone(); });
-        if (!hasBegun) isBuying = wasBuying;  // the shop is still at work for another offer
+        if (!hasBegun) isBuying = wasBuying;  // the shop is still working on another purchase
     }
 
     void PurchaseDone() {
         TakePurchase(false);
-        // Bought behind a view that has gone, the offer comes once more to show its rewards.
+        // If the offer was bought after its view had closed, it is shown once more with its rewards.
         if (!purchased && !offer.PendingPurchaseExists()) flow->reports->LogSpecialOfferBuyAborted(offer);
         isBuying = false;
     }
@@ -56,9 +56,10 @@ private:
         if (IsShown() && offer.PendingPurchaseExists()) Complete(wasDeferred);
     }
 
-    // The offer ends in the step that takes its mark: it can't be had twice, whenever the game ends.
+    // Ends the offer in the same step in which its mark is taken, so that the player can't get it twice, whenever the
+    // game ends.
     void Complete(bool wasDeferred) {
-        bars = HeldBars(*view, offer.GetReward());  // until the rewards are shown
+        bars = HeldBars(*view, offer.GetReward());  // held until the rewards are shown
         flow->reports->LogSpecialOfferBuyPurchased(offer, wasDeferred);
         flow->activation->DeactivateOffer(offer.FeatureInstanceId(), DeactivationReason::RewardGiven);
         closeView = purchased = true;
@@ -77,7 +78,8 @@ Routine SpecialOfferFlow::Run(IViewPresenter* views, SpecialOffer offer, FlowSta
     coolDown->Reset();
     features->Save();
     reports->LogSpecialOfferFlowStarted(offer, reason);
-    const std::vector<ItemAmount> rewards = offer.GetReward();  // nobody knows them any more when it has ended
+    // Kept here, because they can't be looked up after the offer has ended.
+    const std::vector<ItemAmount> rewards = offer.GetReward();
     const EnumeratorResult<bool> wasPurchased;
     co_yield std::make_shared<SpecialOfferViewController>(shared_from_this(), offer)->ShowView(views, wasPurchased);
     if (wasPurchased.value) co_yield OfferRewards::AnimateClaimingRewards(rewards);

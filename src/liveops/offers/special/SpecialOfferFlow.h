@@ -41,7 +41,7 @@ public:
     Event<> PopupFlowStarted;  // there is an offer, and it comes now
     Routine Run(IViewPresenter* views, FlowStartedReason reason);
     bool BeginUnseen();       // the next one, which only has its button then
-    bool HasBought() const {  // and still has to see what
+    bool HasBought() const {  // whether the player still has to see what he has bought
         flow->shop->DistributeCompletedPurchases();
         return selector->FindBought().has_value();
     }

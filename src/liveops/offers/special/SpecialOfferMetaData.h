@@ -29,7 +29,7 @@ struct OfferLabelStyle {
 struct SpecialOfferOverview {
     ::SpecialOfferTypeEnum SpecialOfferType = SpecialOfferTypeEnum::IAP;
     ::SpecialOfferTemplate SpecialOfferTemplate = SpecialOfferTemplate::PricePositionToTheRight;
-    bool ShowDismissButton = false;  // of what is free; the others always have it
+    bool ShowDismissButton = false;  // whether a free offer has this button; all others always have it
     std::string AnalyticsId;
     std::string NotificationDisplayName;
     std::string TextureURL, SideMapButtonTextureURL;  // the template has pictures of its own
@@ -86,7 +86,7 @@ struct SpecialOfferBuyNow : OfferLabelStyle {
 };
 
 struct SpecialOfferRewards {
-    bool AutomaticRewardLayout = false;  // otherwise the picture shows them
+    bool AutomaticRewardLayout = false;  // if not, they are part of the picture
     std::vector<ItemAmount> Reward;
     static void Describe(auto& type) {
         type.Json("AutomaticRewardLayout", &SpecialOfferRewards::AutomaticRewardLayout)

@@ -42,7 +42,7 @@ struct SpecialOfferFlowStartedEvent : SpecialOfferBasicEvent {
 };
 
 struct SpecialOfferPurchaseBasicEvent : SpecialOfferBasicEvent {
-    int offerIndex = 0;  // always
+    int offerIndex = 0;  // always 0
     std::string purchaseType, iapIdentifier;
     int coinPrice = 0;
     std::string rewards;
@@ -74,7 +74,7 @@ struct SpecialOfferBuyPurchasedEvent : SpecialOfferPurchaseBasicEvent {
     }
 };
 
-// A list has no value when there are no offers.
+// The lists have no value when there are no offers.
 struct SpecialOfferSelectorNoOfferAvailableEvent {
     std::string noOfferAvailableReason;
     DateTime serverTime;
@@ -137,7 +137,7 @@ void SpecialOfferReports::LogSpecialOfferFlowStarted(const SpecialOffer& offer, 
 void SpecialOfferReports::LogSpecialOfferActivated(const SpecialOffer& offer) {
     analytics->LogEvent(About<SpecialOfferActivatedEvent>(offer));
 }
-// Reports of this kind never had a name or a place.
+// Reports of this kind contain neither the name nor the place of the offer.
 void SpecialOfferReports::LogSpecialOfferDeactivated(const std::string& featureInstanceId, DeactivationReason reason) {
     SpecialOfferDeactivatedEvent event;
     event.featureInstanceId = featureInstanceId;

@@ -23,7 +23,7 @@ public:
                         std::shared_ptr<SpecialOffersHandler> handler)
         : analytics(std::move(analytics)), features(std::move(features)), handler(std::move(handler)) {}
 
-    // Once, until something about the offers or the reason has changed.
+    // Reports that no offer is available, but only if the offers or the reason have changed since the last report.
     void LogSpecialOfferSelectorNoOfferAvailable(const std::vector<SpecialOffer>& allOffers, const std::string& reason);
     void LogSpecialOfferFlowStarted(const SpecialOffer& offer, FlowStartedReason reason);
     void LogSpecialOfferActivated(const SpecialOffer& offer);

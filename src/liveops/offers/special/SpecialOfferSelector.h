@@ -17,7 +17,7 @@ public:
                                 std::shared_ptr<IConfigurationManager> configuration)
         : features(std::move(features)), handler(std::move(handler)), config(std::move(configuration)) {}
     bool IsCoolingDown() const;
-    void Reset() const;  // begins anew
+    void Reset() const;  // starts the pause anew
 
 private:
     std::shared_ptr<IFeatureManager> features;
@@ -32,7 +32,7 @@ public:
         : features(std::move(features)), handler(std::move(handler)), reports(std::move(reports)) {}
     void EnsureOfferIsActivated(const SpecialOffer& offer) const;
     void DeactivateExpiredOffers() const;
-    // It never comes back, and neither does a mark that it was bought.
+    // Ends an offer for good, and removes the mark that it was bought.
     void DeactivateOffer(const std::string& featureInstanceId, DeactivationReason reason) const;
 
 private:
@@ -55,9 +55,9 @@ public:
           boosters(std::move(boosters)),
           config(std::move(configuration)) {}
 
-    // One that was bought and not yet enjoyed, whatever else holds. Then a new one, those that cost something before
-    // free ones. Then, unless it is too soon, one that has begun unseen. Who has closed an offer finds it at its
-    // button.
+    // Chooses an offer. One that was bought comes first, so that the player sees his rewards. Then come new offers, of
+    // which free ones are last. If the pause between offers is over, one that has begun unseen follows. An offer that
+    // the player has closed stays at its button.
     std::optional<SpecialOffer> FindBought() const;  // whose rewards are still to be shown
     std::optional<SpecialOffer> GetOffer() const;
 

@@ -20,7 +20,7 @@ void PutInto(SceneObject& parent, SceneObject& child) {
     child.SetLayerOfTree(parent.Layer());
 }
 
-// The label looks as in its template, but for what the backend wants to be different.
+// Changes the style of the label where the backend wants that. Otherwise it stays as in the template.
 void ApplyStyle(UILabel& label, const OfferLabelStyle& wanted) {
     const auto add = [&](TextEffect effect) {
         label.Set(&UILabel::mEffectStyle,
@@ -48,7 +48,7 @@ void SetupLabel(const Handle<UILabel>& label, const LabelConfigDTO& config) {
     ApplyStyle(*label, config.style);
 }
 
-// Money and coins have a place of their own; what is free has no price.
+// Shows the price in money or in coins, each at a place of its own. Free offers have no price.
 void SetupPrice(SceneObject& iapPivot, SceneObject& coinsPivot, SpecialOfferTypeEnum type,
                 const LabelConfigDTO& config) {
     const bool isMoney = type == SpecialOfferTypeEnum::IAP, isCoins = type == SpecialOfferTypeEnum::Coins;
@@ -91,7 +91,7 @@ SpecialOfferView& SpecialOfferView::Create(const SpecialOffer& offer) {
 void SpecialOfferView::Fill(const SpecialOffer& offer) {
     const auto settings = offer.GetMetaData();
     const auto& [overview, newPrice, oldPrice, discount, timer, buy, rewards] = *settings;
-    // Whoever doesn't want to pay, or can't, has no other way out.
+    // Offers that cost something always have a button to close them, since not everybody wants to pay.
     dismissButton->SetActive(overview.ShowDismissButton || !offer.IsFree());
     const auto picture = offer.LoadTexture();
     texture->Owner().SetActive(picture != nullptr);
@@ -100,7 +100,7 @@ void SpecialOfferView::Fill(const SpecialOffer& offer) {
 
     const std::string now = offer.GetPriceNow(), before = offer.GetPriceBefore();
     SetupPrice(*priceNewIapPivot, *priceNewCoinsPivot, overview.SpecialOfferType, {!now.empty(), newPrice, now});
-    // What costs coins now may have cost money.
+    // An offer for coins may have cost money before.
     const bool wasForMoney =
         overview.SpecialOfferType == SpecialOfferTypeEnum::Coins && before != oldPrice.CoinPriceBefore;
     SetupPrice(*priceOldIapPivot, *priceOldCoinsPivot,
@@ -119,6 +119,7 @@ void SpecialOfferView::Fill(const SpecialOffer& offer) {
     }
     if (timer.ShowLabel)
         RunWhileAlive(&Owner(), 0.1f, [this, offer] {
-            if (offer.IsActivated()) timeLeft->SetText(offer.GetTimeLeft());  // not while it goes, when it was bought
+            // After a purchase the offer has ended, and the time stays as it was.
+            if (offer.IsActivated()) timeLeft->SetText(offer.GetTimeLeft());
         });
 }

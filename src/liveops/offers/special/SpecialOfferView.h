@@ -22,7 +22,7 @@ struct LabelConfigDTO {
 class SpecialOfferView final : public UIView {
 public:
     static void Describe(Description<SpecialOfferView>& type);
-    // Filled, and not shown yet.
+    // Makes the view and fills it. The caller shows it.
     static SpecialOfferView& Create(const SpecialOffer& offer);
 
     Event<> OnAcceptButtonClicked, OnDismissButtonClicked;
@@ -38,6 +38,6 @@ private:
     Handle<SceneObject> dismissButton, rewardLayoutPivot;
     Handle<UITextureQuad> texture;   // of the backend
     Handle<SceneObject> ownPicture;  // in its place where it sent none
-    Handle<SceneObject> chest;       // in that
+    Handle<SceneObject> chest;       // part of that picture
     Handle<UILabel> timeLeft;
 };

@@ -24,7 +24,8 @@ public:
         if (controller->HasOffer())
             flow.AddInvitation(std::move(popup), [controller = controller] { return controller->BeginUnseen(); });
         else
-            flow.AddSilentAction([controller = controller] { controller->BeginUnseen(); });  // and others end
+            // Also ends offers whose time is over.
+            flow.AddSilentAction([controller = controller] { controller->BeginUnseen(); });
     }
 
 private:
@@ -92,7 +93,8 @@ public:
         : offers(std::move(offers)), flow(std::move(flow)) {}
     std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override {
         std::vector<std::shared_ptr<ISideMapButtonController>> controllers;
-        // Those for money only become valid when the store has told its prices, which may be after the map has come.
+        // All offers get a controller, because those for money become valid only when the store has told its prices,
+        // which may be later.
         for (const SpecialOffer& offer : offers->GetAllOffers())
             controllers.push_back(std::make_shared<SpecialOfferButtonController>(offer, flow));
         return controllers;

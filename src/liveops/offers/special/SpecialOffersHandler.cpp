@@ -5,7 +5,7 @@
 #include "base/Text.h"
 #include "platform/L.h"
 
-// Nobody can read what was written for the third version any more.
+// Settings of the third version can't be read any more.
 std::optional<Json> SpecialOffersHandler::UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) {
     if (fromVersion < 0 || fromVersion == 3 || toVersion != fromVersion + 1 || toVersion > MetaDataVersion())
         return std::nullopt;
@@ -34,7 +34,7 @@ void SpecialOffersHandler::MergeFeatureInstanceStates(SpecialOfferInstanceCustom
                                                       const SpecialOfferInstanceCustomData& cloud) {
     merged.DidShowTimeStamp = std::max(current.DidShowTimeStamp, cloud.DidShowTimeStamp);
 }
-// What was bought on either device stays bought.
+// An offer that was bought on one device stays bought.
 void SpecialOffersHandler::MergeFeatureTypeState(SpecialOfferCustomData& merged, const SpecialOfferCustomData& current,
                                                  const SpecialOfferCustomData& cloud) {
     merged.GlobalCooldownTimestamp = std::max(current.GlobalCooldownTimestamp, cloud.GlobalCooldownTimestamp);

@@ -104,7 +104,7 @@ struct SpecialOffersTest : ShopFixture {
             system.popupController->Run(&UIViewManager::Instance(), FlowStartedReason::AutomaticNewOfferPopup));
     }
     static SpecialOfferView* View() { return UIViewManager::Instance().FindView<SpecialOfferView>(); }
-    // Which offer comes, and is closed again.
+    // Shows the next offer on the map, closes it, and returns its name.
     std::string Next() {
         Come();
         SpecialOfferView* view = View();
@@ -253,9 +253,9 @@ TEST_F(SpecialOffersTest, IsGivenOnceWheneverTheGameEnds) {
             Files::Write(file, state);
             Start();
             const bool isPaid = inventory->Coins() != 100;
-            Come();  // gives what was paid, and shows it
+            Come();  // gives and shows what was paid for
             Frames(300);
-            const bool isOffered = !features->IsFeatureDeactivated(id);  // at its button
+            const bool isOffered = !features->IsFeatureDeactivated(id);  // the offer is still at its button
             EXPECT_EQ(inventory->Coins(), isOffered ? 100 : 150 - price);
             EXPECT_FALSE(isPaid && isOffered);
             fiber->Terminate();
@@ -289,7 +289,7 @@ TEST_F(SpecialOffersTest, PaidLateItComesOnceMoreToShowItsRewards) {
     const std::string session = store->sessions.front();
     Start();
     PayLate(session);
-    levels->farthest = 0;  // whatever would hold back others
+    levels->farthest = 0;  // too low for any other offer
     Come();
     Frames(10);
     EXPECT_TRUE(UIViewManager::Instance().FindView<RewardView>());

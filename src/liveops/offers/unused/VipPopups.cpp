@@ -6,7 +6,7 @@
 
 namespace {
 
-// Shows a view when there is such news.
+// Shows a view when the question is answered with true.
 template <class View>
 class VipPopup final : public IMapPopup {
 public:
@@ -20,7 +20,7 @@ public:
     }
 
 private:
-    // Unless another device has told it before its turn came.
+    // Shows the news, unless another device has told it before this popup had its turn.
     static Routine ShowAndWait(std::shared_ptr<VipManager> manager, Question isDue) {
         if (!(*manager.*isDue)()) co_return;
         manager->NewsWereTold();

@@ -18,11 +18,11 @@ VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<
       progression(std::move(progression)),
       inventory(std::move(inventory)),
       clock(std::move(clock)) {
-    // Also when it is paid later, or after a restart.
+    // This event is also raised for payments that arrive late or after a restart.
     bought = shop.ShopItemBought.Subscribe([this](const ShopItem& item) {
         if (item.Type == ShopItemIdentifier::Vip.Text()) UserBoughtVipSubscription();
     });
-    // What friends see comes from the other device as it was there, whatever became of the subscription.
+    // The public settings come from the other device unchanged, so friends might see a wrong state. This corrects it.
     synced = this->settings->settingsSynced.Subscribe([this] {
         if (this->settings->GetSettings<PublicUserSettings>().userIsVip != UserIsVip()) Save();
     });
@@ -43,13 +43,13 @@ bool VipManager::IsVipProgramUnlocked() const {
 
 int VipManager::GetDaysLeft() const {
     const int left = GiftsLeft();
-    return left - left / (TOTAL_SUBSCRIPTION_DAYS + 1);  // the first gift of each comes on top
+    return left - left / (TOTAL_SUBSCRIPTION_DAYS + 1);  // each subscription has one gift more than days
 }
 
 void VipManager::UserBoughtVipSubscription() {
     VipState& state = State();
     if (!UserIsVip()) state.LatestConsumedBonusDayId = std::max(state.LatestConsumedBonusDayId, Today() - 1);
-    // The inventory knows by a transaction what was paid for.
+    // The empty transaction id tells the inventory that this was paid for.
     inventory->Add({{gift, TOTAL_SUBSCRIPTION_DAYS + 1}}, ShopItemIdentifier::Vip.Text(), {}, "");
     Save();
     settings->SyncUserSettings();
@@ -78,7 +78,8 @@ std::vector<ItemAmount> VipManager::NextGift() const {
     return items;
 }
 
-// All in one step, so that it is given once, whenever the game is closed. A day without a gift is over, too.
+// Everything happens in one step, so that each gift is given once, whenever the game is closed. Days without a gift in
+// the configuration are used up, too.
 std::vector<ItemAmount> VipManager::GivePendingBonus() {
     std::vector<ItemAmount> given;
     const int pending = GetNumberOfPendingBonuses();
@@ -133,7 +134,7 @@ void VipManager::NewsWereTold() {
     settings->SaveLocalSettings();
 }
 
-// It is closed: only what lies in `unused` would offer it.
+// The program is closed to players for now. Only the popups in `unused` would offer it.
 VipSystem VipSystemBuilder::Build() {
     const auto& [settings, configuration, progression, inventory, shop] = needed;
     return {std::make_shared<VipManager>(settings, configuration, progression, inventory, *shop)};

@@ -21,7 +21,7 @@ std::string Config(const std::string& startReward, const std::string& dailyRewar
         R"({{"VipProgramConfig": {{"LevelRequiredForVip": 5, "StartReward": {{"Rewards": [{}]}}, "DailyRewards": [{}]}}}})",
         startReward, dailyRewards);
 }
-// One that can be told apart for each day of a week.
+// Daily rewards for a week, each with a different amount.
 std::string Week() {
     std::string days;
     for (int i = 0; i < 7; ++i)
@@ -123,7 +123,7 @@ TEST_F(VipTest, TheLastPresentEndsIt) {
     EXPECT_FALSE(vip->IsBonusPending());
 }
 
-// A payment that the store reports late arrives when he has bought another one.
+// The store reports a first payment after the player has bought a second subscription.
 TEST_F(VipTest, ASecondSubscriptionFollowsTheFirst) {
     BuyVip();
     Take();
@@ -142,7 +142,7 @@ TEST_F(VipTest, TheFirstPresentSurvivesARestart) {
     EXPECT_EQ(Take(), std::vector{1});
 }
 
-// Friends see who is a VIP. The other device may still have said so when the subscription had ended here.
+// Friends can see who is a VIP. The settings of another device may still say so after the subscription has ended here.
 TEST_F(VipTest, MergingTellsFriendsTheTruth) {
     settings->GetSettings<PublicUserSettings>().userIsVip = true;
     settings->settingsSynced.Raise();
@@ -155,7 +155,7 @@ TEST_F(VipTest, IsOfferedAtCertainLevels) {
     LevelDatabaseCollection::Instance().Add(database);
     database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 180;
     const auto popups = MakeVipPopups(vip);
-    // On the way through these levels, each of which the player may have won on another device.
+    // The offers that come at these levels. The player may have won each of the levels on another device.
     const auto offered = [&](std::vector<int> levels) {
         std::string told;
         settings->GetSettings<VipNews>() = {};
@@ -178,7 +178,7 @@ TEST_F(VipTest, IsOfferedAtCertainLevels) {
     EXPECT_EQ(offered({5, 70}), "VipUnlockedPopup at 5, ");
 }
 
-// Mistakes in the configuration take nothing, and lock nobody in.
+// A mistake in the configuration must not take anything from the player, nor keep him in the view.
 TEST_F(VipTest, ADayWithoutAPresentIsOverAllTheSame) {
     vip = Make(Config(R"({"Type": "Coin", "Amount": -500})", ""));
     BuyVip();

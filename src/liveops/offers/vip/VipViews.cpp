@@ -87,7 +87,7 @@ void VipProgramNotSubscriberView::ButtonBuyClicked(UIEvent&) {
     if (!std::exchange(processingPurchase, true)) FiberCtrl::Pool().Run(Purchase(this));
 }
 
-// What is being paid is also given, whoever has closed the view.
+// The purchase goes on when the view is closed, and the player gets what he has paid for.
 Routine VipProgramNotSubscriberView::Purchase(Handle<VipProgramNotSubscriberView> view) {
     const EnumeratorResult<InAppPurchase::PurchaseStatus> status;
     co_yield ManagerRepository::Get<ShopSystem>()->Buy(SoldSubscription(), status);
@@ -174,7 +174,7 @@ void VipProgramSubscriberView::ButtonClaimClicked(UIEvent&) {
 
 Routine VipProgramSubscriberView::ClaimReward() {
     const auto bonus = ItemPackageExtensions::GetMergedItems(Manager()->GivePendingBonus());
-    const HeldBars bars(*this, bonus);  // until the box is open, and all have arrived
+    const HeldBars bars(*this, bonus);  // held until the box is open and all gifts have arrived
     if (!bonus.empty()) co_yield AnimateBonus(bonus);
     needUpdateUI = true;
 }

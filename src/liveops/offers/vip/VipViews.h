@@ -78,6 +78,6 @@ private:
     Handle<UIInstantiator> dialog;
     Handle<VipBox> box;
     Handle<SagaRewardGrid> rewardGrid;
-    bool needUpdateUI = false;  // by the next frame: a fiber can't start itself anew
+    bool needUpdateUI = false;  // done in the next frame, because a fiber can't restart itself
     std::shared_ptr<Fiber> logicFiber = std::make_shared<Fiber>(), animFiber = std::make_shared<Fiber>();
 };

@@ -9,7 +9,7 @@
 
 // ---- As a live event
 
-// It is over. Planned again, it goes on.
+// Marks the season as over. If it is planned again, it goes on.
 void SeasonPassFeatureHandler::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
     instance->Activation.ActivatedFeatureData.EndUnixTime = 1;
     Manager().Save();
@@ -53,7 +53,7 @@ void SeasonPassFeatureHandler::MergeFeatureInstanceStates(SeasonPassInstanceCust
     merged.HasSeenIntroView = current.HasSeenIntroView || cloud.HasSeenIntroView;
 }
 
-// The unclaimed rewards of the season that runs are written anew after each synchronization.
+// The unclaimed rewards of the running season aren't merged, because they are written anew after each synchronization.
 void SeasonPassFeatureHandler::MergeFeatureTypeState(SeasonPassTypeCustomData& merged,
                                                      const SeasonPassTypeCustomData& current,
                                                      const SeasonPassTypeCustomData& cloud) {
@@ -65,7 +65,8 @@ void SeasonPassFeatureHandler::MergeFeatureTypeState(SeasonPassTypeCustomData& m
         SeasonPassTicket& ours = merged.Tickets[payment];
         if (ours.OpenedSeason.empty() || !ticket.OpenedSeason.empty()) ours = ticket;
     }
-    // Who has bought it on both devices, before either knew of the other, has one for the next season.
+    // If the player has bought the pass on two devices that didn't know of each other, one ticket stays with this
+    // season and the other one opens the next.
     std::set<std::string> opened;
     for (auto& [payment, ticket] : merged.Tickets) {
         if (!ticket.OpenedSeason.empty() && !opened.insert(ticket.OpenedSeason).second) ticket.OpenedSeason.clear();

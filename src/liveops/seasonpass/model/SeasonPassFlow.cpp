@@ -7,7 +7,7 @@ Routine SeasonPassFlow::Run(IViewPresenter* views, EnumeratorResult<bool> didBuy
         co_return;
     }
     const std::string season = model.activation->FeatureID();
-    const auto data = [&] {  // null when the season has gone while he looked
+    const auto data = [&] {  // null if the season has ended while the player looked at the screen
         return model.activation->IsSeasonRunning() && model.activation->FeatureID() == season
                    ? model.handler->GetFeatureInstanceCustomData()
                    : nullptr;

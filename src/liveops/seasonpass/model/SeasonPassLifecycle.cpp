@@ -34,7 +34,7 @@ Routine SeasonPassLifecycleController::Follow(std::shared_ptr<SeasonPassLifecycl
     }
     if (!model.activation->IsSeasonRunning() || self->IsOver()) co_return;
     self->tickets->UseWaitingTicket();
-    // It may have come for the season that has just ended, or to another player.
+    // The pass may belong to the season that has just ended, or to another player. Then there are no thanks.
     if (std::exchange(self->owesThanks, false) && model.progression->HasPurchasedSeasonPass())
         co_yield self->Thank(views.get());
 }
@@ -68,7 +68,7 @@ Routine SeasonPassLifecycleController::End(std::shared_ptr<IPlacementViewMediato
         co_yield screens->ShowEnded(views.get(), hasClaimed);
         if (!hasClaimed.value) co_return;
     }
-    // Another device may have ended it meanwhile, or the schedule has made it longer.
+    // Another device may have ended the season meanwhile, or its time may have been extended.
     if (IsOver()) model.activation->DeactivateFeature();
     UpdateLives();
 }
@@ -83,13 +83,14 @@ void SeasonPassLifecycleController::PassPurchased() {
         owesThanks = true;
 }
 
-// The views that sold it close first.
+// Waits a frame, in which the views that have sold the pass close, and thanks the player.
 Routine SeasonPassLifecycleController::ThankBuyer(std::shared_ptr<SeasonPassLifecycleController> self) {
     co_yield NextFrame{};
     co_yield self->Thank(nullptr);
 }
 
-// After the thanks the track shows its new rewards. Who doesn't know it yet is led to it by the intro.
+// Thanks the player, and then shows the track with its new rewards. If he doesn't know the track yet, the intro leads
+// him there.
 Routine SeasonPassLifecycleController::Thank(IViewPresenter* views) {
     const auto self = shared_from_this();
     co_yield screens->ShowPurchaseReward(views);

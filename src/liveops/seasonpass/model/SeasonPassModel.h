@@ -21,7 +21,7 @@ struct SeasonPassModel {
     std::shared_ptr<SeasonPassAssets> assets;  // AreAssetsReady()
 };
 
-// What it is made from.
+// The services that the season needs.
 struct SeasonPassServices {
     std::shared_ptr<IFeatureManager> features;
     std::shared_ptr<IUserSettings> settings;
@@ -30,7 +30,7 @@ struct SeasonPassServices {
     std::shared_ptr<ShopItemPurchasing::IShop> shop;
     std::shared_ptr<InAppPurchase::IProducts> products;
     std::shared_ptr<IConfigurationManager> configuration;
-    std::shared_ptr<ITutorialPersistence> tutorialPersistence;  // may be null: then everybody knows the track
+    std::shared_ptr<ITutorialPersistence> tutorialPersistence;  // null: all players count as knowing the track
 };
 
 // Registers its handler, too. Without a bundle there is nothing to download.

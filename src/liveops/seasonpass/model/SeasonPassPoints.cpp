@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view mapWhereOneFallsBack = "OneLifeChallenge";
 
-// Empty while the event of the map isn't there.
+// The tournament or event that the level's map belongs to now. Empty when there is none.
 std::string InstanceOf(const LevelProxy& level) {
     const auto* map = dynamic_cast<const EventLevelDatabase*>(level.RootDatabase().get());
     return map ? map->InstanceId() : IMapProgress::NO_INSTANCES;
@@ -68,7 +68,7 @@ int MapAttemptsProvider::GetAttempts(const LevelProxy& level) const {
     return isLatest ? found->second.LatestLevelAttempts : 0;
 }
 
-// Stored with whatever is saved next.
+// Counts an attempt. It is stored together with whatever is saved next.
 void MapAttemptsProvider::RegisterAttempt(const LevelProxy& level) {
     const std::string instance = InstanceOf(level), map = level.GetMapIdentifier().Text();
     if (instance.empty() || !ShouldCountAttempts(level)) return;
@@ -101,7 +101,8 @@ SeasonPassPlayLevelController::SeasonPassPlayLevelController(Services given, IPl
     });
 }
 
-// It counts although the season's time may be over: its end comes on the map.
+// Whether the level gives points. It still does when the season's time is over, because the season ends only on the
+// map.
 bool SeasonPassPlayLevelController::CountsPoints(const LevelProxy& level) const {
     return services.activation->IsSeasonRunning() && !services.activation->SeasonPassRequiresClientUpdate() &&
            services.attempts->ShouldCountAttempts(level);

@@ -41,9 +41,9 @@ public:
     MapAttemptsProvider(std::shared_ptr<IUserSettings> settings, IPlayFlowEvents& playFlows);
 
     bool ShouldCountAttempts(const LevelProxy& level) const;  // false for levels that can't give points
-    // Begun so far: an attempt counts from its first shot on.
+    // How many attempts at the level have begun. An attempt begins with its first shot.
     int GetAttempts(const LevelProxy& level) const;
-    bool HasShot() const { return hasShot; }  // in the level that is played
+    bool HasShot() const { return hasShot; }  // whether the player has shot in the present level
     void Clear();
 
 private:
@@ -68,12 +68,13 @@ public:
     };
     SeasonPassPlayLevelController(Services services, IPlayFlowEvents& playFlows);
 
-    // What a level has just given, and its human number. The points are stored together with the victory.
+    // Raised with the points that a level has just given, and with its human number. Both the points and the victory
+    // are stored in the same step.
     GuardedEvent<int, int> PointsForLevelAttemptCalculated;
 
-    // What the next attempt at a level would give; 0 for levels that give none.
+    // The points that the next attempt at a level would give; 0 for levels that give none.
     int GetPointsToBeGainedFromLevelAttempt(const LevelProxy& level) const;
-    // Of the level that is played: for who wins it now, and for who gives up and begins anew.
+    // The points for winning the present level now, and those for winning it in a new attempt.
     int GetPointsToBeGainedFromCurrentLevelAttempt() const;
     int GetPointsToBeGainedFromNextLevelAttempt() const;
     bool WillWorsePointsBeObtained() const {

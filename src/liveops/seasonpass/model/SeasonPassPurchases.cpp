@@ -10,7 +10,7 @@ namespace {
 
 constexpr std::string_view pointsType = "season-pass-points";
 
-// Up to the last of the stages that come with a product in this season; none come with the pass alone.
+// The points up to the last stage that comes with a product in this season. The pass alone brings no stages.
 int PointsForStagesOf(const std::string& product, const SeasonPassMetadata* season,
                       const SeasonPassProgression& progression) {
     if (!season || season->Rewards.empty()) return 0;
@@ -25,8 +25,8 @@ int PointsForStagesOf(const std::string& product, const SeasonPassMetadata* seas
 
 // ---- What is for sale
 
-// Only what the store sells: for a product without a name the shop would take nothing. And nothing for a season whose
-// time is over, though its last view is still to come.
+// A product that the player can buy now. Null when the store doesn't sell it or it has no name, since the shop would
+// charge nothing then. Also null for a season whose time is over, even though its last view is still to come.
 SeasonPassGameItemsHandler::Product SeasonPassGameItemsHandler::Find(const std::string& identifier) const {
     if (identifier.empty() || !activation->IsSeasonRunning() || activation->ShouldDeactivateFeature() ||
         progression->HasPurchasedSeasonPass())
@@ -118,7 +118,7 @@ void SeasonPassSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
     }
     if (!pass) return progression->OnPointsAdded(points);
 
-    // One that nobody has paid says nothing to who has the pass.
+    // A ticket without a payment comes from the support. If the player has the pass already, he only gets its points.
     const std::string payment = info && info->Transaction ? info->Transaction->Id : "";
     if (payment.empty() && progression->HasPurchasedSeasonPass()) return progression->OnPointsAdded(points);
     auto& tickets = handler->GetFeatureTypeCustomData()->Tickets;

@@ -21,24 +21,24 @@ public:
           products(std::move(products)) {}
 
     using Product = std::shared_ptr<const InAppPurchase::InAppProduct>;
-    // What can be bought now, with its FormattedPrice(). Null: hide the button. The pass can't be had twice, and some
-    // stages are only offered for a while.
+    // What can be bought now, with its FormattedPrice(). When it is null, hide the button: the player has the pass
+    // already, or no stages are offered at the moment.
     Product GetSeasonPass() const;
     Product GetSeasonPassWithExtraStages() const;
 
-    // Begin to buy it; the store asks the player by itself. False when it can't be bought now, or another purchase
-    // runs. Once it is paid, SeasonPassPurchased is raised: the view that sold it closes then, and the thanks and a new
-    // main view come by themselves.
+    // Starts buying the pass; the store asks the player. False when it can't be bought now, or another purchase is
+    // running. SeasonPassPurchased is raised after the payment. Close the view that has sold the pass then. The thanks
+    // and a new main view come by themselves.
     bool BuySeasonPass() { return Buy(GetSeasonPass(), "BuySeasonPass"); }
     bool BuySeasonPassWithExtraStages() { return Buy(GetSeasonPassWithExtraStages(), "BuySeasonPassExtraStages"); }
     bool IsBuying() const { return isBuying; }
-    // What a product, named in full, is worth now: the pass, and the points up to the last of its stages.
+    // What a product with this full name gives now: the pass, and the points up to the last of its stages.
     std::vector<GameItem> ItemsOf(const std::string& product) const;
 
     // Gives rewards, for nothing, and calls `note` in the same step. False, and nothing happens, while another purchase
     // runs.
     bool Purchase(const SeasonPassRewards& rewards, std::function<void()> note);
-    // Gives what was paid late, or before the game was closed.
+    // Gives what was paid late or before the game was closed.
     void GiveWhatWasPaid() { shop->DistributeCompletedPurchases(); }
 
 private:
@@ -64,7 +64,7 @@ public:
 
     bool IsItemSupported(const GameItem& item) const override;
     void GiveItems(const std::vector<GameItem>& items, const std::optional<PurchaseInfoDto>& info) override;
-    // For a season that has begun.
+    // Uses a ticket that has waited for a season to begin.
     void UseWaitingTicket();
 
 private:

@@ -48,8 +48,8 @@ std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::TryClaimAllR
     return Claim(*season, std::move(freeStages), std::move(premiumStages));
 }
 
-// The marks belong to the step that gives: whenever the game ends, the player has both or neither. Another device may
-// give the same without a connection: it counts once.
+// The rewards are given and marked as claimed in the same step, so the player has both or neither, whenever the game
+// ends. Another device may give the same rewards without a connection, which then count once.
 std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::Claim(const SeasonPassMetadata& season,
                                                                           std::vector<int> freeStages,
                                                                           std::vector<int> premiumStages) {

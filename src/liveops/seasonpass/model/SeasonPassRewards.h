@@ -20,17 +20,18 @@ public:
 
     GuardedEvent<Category, int> RewardsClaimed;  // and the stage's number
 
-    // Gives what a stage has in one row, and marks it as claimed. What the player has got now: show it with
-    // ShowRewards. Nothing, and nothing has changed, when it can't be claimed or another purchase runs.
+    // Claims the reward of a stage in one row, and returns the items, which the player owns from then on. Show them
+    // with ShowRewards. When the reward can't be claimed or another purchase is running, this returns nothing and
+    // changes nothing.
     std::optional<std::vector<ItemAmount>> TryClaimRewards(Category category, int stageNumber);
-    // The same with all that can be claimed, for the end of a season.
+    // Claims everything that can be claimed, at the end of a season.
     std::optional<std::vector<ItemAmount>> TryClaimAllRewards();
     // Lets rewards that the player has got already fly to where he keeps them. Ends when they have arrived.
     static Routine ShowRewards(std::vector<ItemAmount> rewards);
 
     // Lists for the screens: each item once, with the sum of its amounts. Empty without a season.
     SeasonPassRewards GetAllUnclaimedRewardsForCurrentPassAggregated() const;
-    // What a player who buys the pass now can claim at once.
+    // What a player could claim at once if he bought the pass now.
     SeasonPassRewards GetAllImmediatelyClaimablePremiumRewardsOnBuyingSeasonPass() const;
     SeasonPassRewards GetPreviewRewards() const;  // all of the pass
     static SeasonPassRewards GetAggregatedRewardsData(const SeasonPassRewards& rewards);

@@ -9,8 +9,8 @@ class SeasonPassScreens {
 public:
     virtual ~SeasonPassScreens() = default;
 
-    // Those that come by themselves are given who shows views; without him the view manager does.
-    // Once, before the first look at the track.
+    // Screens that open by themselves get the presenter that shows them. Without one, the view manager does. The intro
+    // is shown once, before the player's first look at the track.
     virtual Routine ShowIntro(IViewPresenter* views, EnumeratorResult<bool> wantsTrack) = 0;
     // `didBuy`: the player has begun to buy the pass.
     virtual Routine ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) = 0;
@@ -18,10 +18,10 @@ public:
     // The season is over, and something waits to be claimed. `hasClaimed` stays false when it closes without that: it
     // comes again, and the season stays as it is.
     virtual Routine ShowEnded(IViewPresenter* views, EnumeratorResult<bool> hasClaimed) = 0;
-    // Thanks for the pass, which the player has already.
+    // Thanks the player for the pass, which he has got already.
     virtual Routine ShowPurchaseReward(IViewPresenter* views) = 0;
 
-    // On top of others.
+    // The following screens open on top of others.
     virtual Routine ShowBuyPass(EnumeratorResult<bool> didBuy) = 0;
     virtual Routine ShowInfo() = 0;
     virtual Routine ShowPointsInfo() = 0;

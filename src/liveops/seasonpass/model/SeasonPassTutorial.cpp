@@ -15,7 +15,7 @@ private:
 
 }  // namespace
 
-// It begins with the present of the first stage: who has had that can't be shown it any more.
+// The tour begins with the present of the first stage, so it can't run once the player has claimed that.
 bool SeasonPassTutorialStatusQuerier::CanRunTutorial() const {
     const auto season = handler->GetFeatureInstanceMetaData();
     return season && !season->Rewards.empty() && activation->IsSeasonRunning() && config.Get()->TutorialEnabled &&

@@ -17,7 +17,7 @@ public:
           config(std::move(configuration)),
           persistence(std::move(persistence)) {}
 
-    bool HasSeenTutorial() const;  // or it can't come any more
+    bool HasSeenTutorial() const;  // also true when the tour can't run any more
     bool CanRunTutorial() const;
 
 private:

@@ -23,7 +23,7 @@ void SeasonPassMainViewColumnTemplate::Describe(Description<SeasonPassMainViewCo
 
 void SeasonPassMainViewColumnTemplate::ShowStage(int position, const SeasonPassRewardsConfig& stage, bool isReached,
                                                  const SeasonPassStageProgress* progress) {
-    const bool isGift = position == 0;  // everybody has it
+    const bool isGift = position == 0;  // the first stage is a gift to everybody
     stageIcon->SetSpriteName(SeasonPassBadgeSprite(stage.StageBadge));
     stageGiftIcon->SetActive(isGift);
     stageLabel->SetText(isGift ? "" : std::to_string(position));

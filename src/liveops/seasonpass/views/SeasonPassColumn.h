@@ -10,7 +10,7 @@ class SeasonPassMainViewColumnTemplate final : public Component {
 public:
     static void Describe(Description<SeasonPassMainViewColumnTemplate>& type);
 
-    // The progress is that to the next stage: null for all others.
+    // `progress` is that towards the next stage, and null for all other stages.
     void ShowStage(int position, const SeasonPassRewardsConfig& stage, bool isReached,
                    const SeasonPassStageProgress* progress);
     SeasonPassMainViewRewardElement& Reward(SeasonPassRewardsCategoryEnum category) const {

@@ -25,8 +25,9 @@ private:
 
     Handle<UIInstantiator> frame;
     Handle<UILabel> timeLeft;
-    Handle<SceneObject> time;           // the clock's plate
-    Handle<SceneObject> specialReward;  // its place, and what stands there in a season that promises none
+    Handle<SceneObject> time;  // the clock's plate
+    // The place of the special reward, and the object that stands there in seasons without one.
+    Handle<SceneObject> specialReward;
 };
 
 // The pass is for sale: alone, and for a while together with some stages.

@@ -15,7 +15,7 @@ Handle<T> Create(const std::string& name) {
 
 }  // namespace
 
-// Ends when the dialog has gone. It also goes when its season does, or when what it says isn't true any more.
+// Shows a dialog, and ends when it has closed. It is also closed when its season ends or `isTrue` returns false.
 Routine SeasonPassViews::Show(IViewPresenter* views, Handle<SeasonPassDialog> dialog, std::function<bool()> isTrue) {
     const std::string season = model.activation->FeatureID();
     const auto above = std::make_shared<Fiber>();
@@ -29,7 +29,7 @@ Routine SeasonPassViews::Show(IViewPresenter* views, Handle<SeasonPassDialog> di
     }
 }
 
-// The season may have gone since somebody wanted to see one.
+// Shows a dialog, unless the season has ended since it was asked for.
 template <class T, class... About>
 Routine SeasonPassViews::ShowDialog(IViewPresenter* views, const char* name, const About&... about) {
     if (!model.activation->HasActiveFeature()) return {};
@@ -65,7 +65,7 @@ Routine SeasonPassViews::Offer(IViewPresenter* views, std::string name, SeasonPa
     const auto dialog = Create<SeasonPassOfferView>(name);
     dialog->Initialize(model, HasEffects(), rewards);
     const Subscription begun = dialog->OnPurchaseBegun.Subscribe([didBuy] { didBuy.value = true; });
-    // Another device may buy it, or the season may end meanwhile.
+    // The dialog closes when another device buys the pass or the season ends.
     co_yield Show(views, dialog, [gameItems = model.gameItems] { return gameItems->GetSeasonPass() != nullptr; });
 }
 
@@ -90,7 +90,7 @@ Routine SeasonPassViews::ShowEnded(IViewPresenter* views, EnumeratorResult<bool>
     const auto given = std::make_shared<std::vector<ItemAmount>>();
     dialog->canConfirm = [rewards = model.rewards, given, hasClaimed] {
         if (auto items = rewards->TryClaimAllRewards()) *given = std::move(*items);
-        // While another purchase runs, nothing is given: the player can try again.
+        // While another purchase is running, nothing is given. The dialog stays open, and the player can try again.
         return hasClaimed.value = rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty();
     };
     co_yield Show(views, dialog);

@@ -45,7 +45,7 @@ void SeasonPassMainView::ViewDidAppear() {
     if (std::exchange(isPassNew, false)) unlocking->Start(track->AnimateGoldPassUnlock());
 }
 
-// On low screens the captain has less room above the track.
+// Makes the captain smaller on low screens, where he has less room above the track.
 void SeasonPassMainView::FitHeroes() {
     constexpr float wanted = 340;  // with the row of buttons
     const float room = Element().Size().y / 2 - heroes->LocalPosition().y;
@@ -62,13 +62,13 @@ Routine SeasonPassViews::ShowMainView(IViewPresenter* views, EnumeratorResult<bo
         &SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/SeasonPassMainView")).Need<SeasonPassMainView>());
     view->Initialize(model, HasEffects(), services.tooltips, std::exchange(isPassNew, false) && hasPass);
 
-    const auto above = std::make_shared<Fiber>();  // one dialog at a time
+    const auto above = std::make_shared<Fiber>();  // runs one dialog at a time
     const auto self = shared_from_this();
     const Subscription info = view->OnInfoClicked.Subscribe([=] { above->Start(self->ShowInfo()); });
     const Subscription points = view->OnProgressBarClicked.Subscribe([=] { above->Start(self->ShowPointsInfo()); });
     const Subscription buy = view->OnBuyPassClicked.Subscribe([=] { above->Start(self->ShowBuyPass(didBuy)); });
     (views ? *views : UIViewManager::Instance()).ShowViewInstance(*view);
-    // Another one comes after the thanks for the pass, and opens its locks.
+    // When the pass was bought, this view closes. After the thanks a new one opens, which shows how the locks open.
     while (view && !view->IsClosing() && model.activation->FeatureID() == season &&
            model.progression->HasPurchasedSeasonPass() == hasPass)
         co_yield NextFrame{};

@@ -9,7 +9,7 @@ class SeasonPassMainView final : public UIView {
 public:
     static void Describe(Description<SeasonPassMainView>& type);
 
-    // `isPassNew`: the locks of its rewards open before the player's eyes.
+    // With `isPassNew` the player sees how the locks of the pass's rewards open.
     void Initialize(SeasonPassModel model, bool hasEffects, std::shared_ptr<ITooltipListener> tooltips, bool isPassNew);
     Event<> OnInfoClicked, OnBuyPassClicked, OnProgressBarClicked;
 

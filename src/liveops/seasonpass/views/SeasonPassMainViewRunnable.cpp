@@ -11,8 +11,8 @@ namespace {
 
 using enum SeasonPassRewardsCategoryEnum;
 
-// Whether the player should see the track: for the first time in a season, when a level has reached a new stage, and
-// once after the start of the game where the season's settings want that.
+// Whether the track should open by itself. It does so for the first time in a season, when a level has reached a new
+// stage, and once after the start of the game if the season's settings ask for that.
 class SeasonPassMainViewShowCondition final {
 public:
     SeasonPassMainViewShowCondition(SeasonPassModel given, SeasonPassFlow& flow, IPlayFlowEvents& playFlows)
@@ -44,7 +44,7 @@ public:
 
 private:
     SeasonPassModel model;
-    int stageBefore = 0;  // the last level
+    int stageBefore = 0;  // the stage before the last level
     bool hasReachedStage = false, wasShown = false;
     Subscription levelBegins, pointsAdded, shown;
 };
@@ -81,7 +81,7 @@ public:
     }
 
 private:
-    // One that is over only waits for its last view.
+    // Whether the season is running. When its time is over, it only waits for its last view.
     bool IsRunning() const {
         return model.activation->IsSeasonRunning() && !model.activation->ShouldDeactivateFeature();
     }

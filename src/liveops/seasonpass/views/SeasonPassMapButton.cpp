@@ -48,7 +48,7 @@ public:
         buttonCreated = buttonEvents.SideMapButtonControllerCreated.Subscribe([this](ISideMapButtonController& one) {
             if (auto* created = one.GetSideMapButtonInstance().Owner().Get<SeasonPassMapButton>()) button = created;
         });
-        // Who signs in knows of the points that he brings along.
+        // When a player signs in, the points that he brings along count as seen.
         if (!account) return;
         userChanged = account->userChanged.Subscribe([this](auto&&...) { isSomebodyElse = true; });
         settingsSynced = settings.settingsSynced.Subscribe([this] {
@@ -77,7 +77,8 @@ private:
     SeasonPassModel model;
     Handle<SeasonPassMapButton> button;
     std::string season;
-    int lastKnownPoints = 0;  // of that season: what the player has seen fly, or had at the start of the game
+    // The points of this season that the player has seen fly, or that he had when the game was started.
+    int lastKnownPoints = 0;
     bool isSomebodyElse = false;
     Subscription buttonCreated, userChanged, settingsSynced;
 };

@@ -45,5 +45,5 @@ void SeasonPassProgressionBar::UpdateProgressBar(SeasonPassStageProgress progres
 
 void SeasonPassProgressionBar::Disabled() {
     progressionAnimation->Terminate();
-    shown = {-1, -1};  // it fills anew when it comes again
+    shown = {-1, -1};  // makes the bar fill again when it is shown next time
 }

@@ -7,7 +7,7 @@
 
 // How far the player is on the way from one stage to the next.
 struct SeasonPassStageProgress {
-    int points = 0, needed = 0;  // since the last stage; none are needed when all are reached
+    int points = 0, needed = 0;  // points since the last stage; `needed` is 0 when all stages are reached
 
     static SeasonPassStageProgress Find(const SeasonPassMetadata& season, int points);
     std::string Text() const;  // "20/150"
@@ -27,7 +27,7 @@ protected:
 private:
     Handle<UILabel> progressBarText;
     Handle<UIFilledSprite> progressBarFiller;
-    float coveredPart = 0;  // of the filler, at each end: by the badges of the two stages
+    float coveredPart = 0;  // how much of the filler the badges of the two stages cover at each end
     SeasonPassStageProgress shown{-1, -1};
     std::shared_ptr<Fiber> progressionAnimation = std::make_shared<Fiber>();
 };

@@ -5,7 +5,7 @@
 
 namespace {
 
-// A day that has begun counts. A season without end doesn't come near it.
+// Whether the season ends soon. A day that has begun counts as a whole one. A season without an end never ends soon.
 bool IsAboutToEnd(const SeasonPassActivation& activation, const SeasonPassAboutToEndReminderConfig& rules) {
     constexpr int day = 24 * 60 * 60;
     return !activation.TimeLeft().empty() &&
@@ -29,7 +29,7 @@ bool RemindAtStage(const SeasonPassModel& model, const SeasonPassMetadata& seaso
     const auto& targets = season.SeasonPassTargetedStagesReminderConfig.TargetStagesToShowReminder;
     const int number = model.progression->GetStage() + 1;  // targets count from 1, whatever the season calls its stages
     auto* data = model.handler->GetFeatureInstanceCustomData();
-    // The last one that is reached.
+    // The last target that the player has reached.
     const auto target = std::ranges::find_if(targets | std::views::reverse, [&](int one) { return number >= one; });
     if (target == targets.rend() || data->HighestStageReminderShownFor >= *target) return false;
     data->HighestStageReminderShownFor = number;

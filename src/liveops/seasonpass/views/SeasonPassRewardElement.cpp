@@ -65,7 +65,7 @@ void SeasonPassMainViewRewardElement::ShowContent(const SeasonPassRewards& rewar
         display.SetSpriteForItem(isSingle ? *singleItemRewardIcon : *rewardIcon, reward.ItemId);
         rewardAmount->SetText(display.GetFormattedQuantity(reward));
     } else if (isChest && !chestSkins.empty()) {
-        // A chest without a tier, or of one that nobody has drawn, is the nearest that there is.
+        // If the tier isn't set or has no picture, the nearest one is shown.
         const int skin = std::clamp(chestTier, 1, static_cast<int>(chestSkins.size())) - 1;
         chest->SetSkinName(chestSkins[static_cast<std::size_t>(skin)]);
         chest->PlayAnimation(0, isClaimed ? "open empty" : canClaim ? "Ready" : "closed cycle", true, true);

@@ -19,7 +19,7 @@ public:
         SeasonPassRewardsCategoryEnum category = SeasonPassRewardsCategoryEnum::Free;
         const SeasonPassRewardsConfig* stage = nullptr;
         bool canClaim = false, isClaimed = false;
-        bool isLocked = false;  // it belongs to the pass, which isn't bought
+        bool isLocked = false;  // the reward belongs to the pass, which the player hasn't bought
         bool hasEffects = true;
     };
     static void Describe(Description<SeasonPassMainViewRewardElement>& type);

@@ -22,7 +22,8 @@ bool SeasonPassSpotlight::UpdateSpotlight(const SeasonPassModel& model) {
     const bool hasPass = model.progression->HasPurchasedSeasonPass();
     const auto show = [&](const SeasonPassRewardsConfig& stage, bool isClaimed) {
         for (const auto category : {Premium, Free}) {
-            if (category == Free && !hasPass) continue;  // who hasn't the pass sees what it brings
+            // Players without the pass see only its rewards, so that they know what it brings.
+            if (category == Free && !hasPass) continue;
             const SeasonPassRewards& rewards = stage.Rewards(category);
             const auto promoted = std::ranges::find_if(rewards, [](const SeasonPassItemRewardData& reward) {
                 return reward.SpotlightDisplayMode != SeasonPassSpotlightDisplayMode::DontShow;
@@ -48,7 +49,7 @@ void SeasonPassSpotlight::UpdateSpotlightVisuals(const SeasonPassRewardsConfig& 
         static_cast<std::size_t>(std::clamp(static_cast<int>(reward.SpotlightDisplayMode) - 1, 0, last)));
     auto& place = modelPresenter->Owner().Need<UIElement>();
     place.SetSizeAndDoLayout(vec2(size));
-    place.SetLocalPosition({place.LocalPosition().x, size / 2});  // it stands there
+    place.SetLocalPosition({place.LocalPosition().x, size / 2});  // puts the reward's foot at the lower edge
     modelPresenter->SetEnabled(reward.SpecialItemId.empty());
     if (reward.SpecialItemId.empty())
         InventoryDisplayHelper(InventoryManager::Instance())

@@ -12,7 +12,7 @@ class SeasonPassSpotlight final : public Component {
 public:
     static void Describe(Description<SeasonPassSpotlight>& type);
 
-    // False without such a reward.
+    // Shows the reward that the settings put into the spotlight. False when there is none.
     bool UpdateSpotlight(const SeasonPassModel& model);
 
 private:

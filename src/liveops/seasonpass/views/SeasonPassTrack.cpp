@@ -66,10 +66,10 @@ const SeasonPassRewardsConfig* SeasonPassTrack::StageOf(const SceneObject& cell)
     return index < 0 ? nullptr : &season->Rewards[static_cast<std::size_t>(index)];
 }
 
-// The latest one with something to claim, else the last one that is reached.
+// Where the track opens: at the latest stage with something to claim, or else at the last one that is reached.
 int SeasonPassTrack::FindStageToShow() const {
     using enum SeasonPassRewardsCategoryEnum;
-    if (!model.tutorial->HasSeenTutorial()) return 0;  // it begins with the first present
+    if (!model.tutorial->HasSeenTutorial()) return 0;  // the tour begins with the first present
     for (std::size_t i = season->Rewards.size(); i-- > 0;) {
         const auto& stage = season->Rewards[i];
         if (model.progression->CanClaim(Free, stage) || model.progression->CanClaim(Premium, stage))
@@ -81,7 +81,7 @@ int SeasonPassTrack::FindStageToShow() const {
 void SeasonPassTrack::CellAppears(SceneObject& cell) {
     const SeasonPassRewardsConfig* stage = StageOf(cell);
     if (!stage) return;
-    // That of a stage which is out of sight.
+    // Takes a column whose stage is out of sight.
     auto column = std::ranges::find_if(columns, [](const auto& one) { return !one->Owner().Parent()->IsActiveSelf(); });
     if (column == columns.end()) {
         SceneObject& made = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Column"), &cell);
@@ -108,7 +108,7 @@ SeasonPassMainViewRewardElement::State SeasonPassTrack::StateOf(SeasonPassReward
     const bool isOfPass = category == SeasonPassRewardsCategoryEnum::Premium;
     const bool isOpen = !isOfPass || (model.progression->HasPurchasedSeasonPass() && !areLocksClosed);
     const SeasonPassRewards& rewards = stage.Rewards(category);
-    // The picture that stands for all rewards of the pass comes with it.
+    // The picture that stands for all rewards of the pass can't be given, so it gets a place of its own.
     const bool isPreview = std::ranges::none_of(rewards, &SeasonPassItemRewardData::CanBeGiven);
     return {.category = category,
             .stage = &stage,
@@ -123,7 +123,7 @@ SeasonPassMainViewRewardElement::State SeasonPassTrack::StateOf(SeasonPassReward
 void SeasonPassTrack::ClaimReward(SeasonPassMainViewRewardElement& element) {
     rewardBubble->Hide();
     const auto given = model.rewards->TryClaimRewards(element.Category(), element.Stage());
-    if (!given) return Refresh();  // another device was faster, or a purchase runs
+    if (!given) return Refresh();  // another device has claimed it, or a purchase is running
     element.ShowAsClaimed();
     if (!given->empty()) showing->Start(ShowRewards(*given, element.Card().Position()));
 }
@@ -162,7 +162,7 @@ Routine SeasonPassTrack::AnimateGoldPassUnlock() {
 // ---- What is in a chest
 
 void SeasonPassTrack::ToggleBubble(SeasonPassMainViewRewardElement& element) {
-    // The tour begins with the first present, wherever that is tapped.
+    // The tour begins with the first present, so a tap on it claims the present wherever it lands.
     if (!model.tutorial->HasSeenTutorial()) return element.ClaimReward();
     const bool wasOpen = rewardBubble->IsVisible() && bubbleElement == &element;
     rewardBubble->Hide();
@@ -178,7 +178,7 @@ void SeasonPassTrack::ToggleBubble(SeasonPassMainViewRewardElement& element) {
     if (tooltips) tooltips->TooltipWasShown(DescribeBubble(element));
 }
 
-// Among the chests of its row.
+// Describes the open bubble for reports. The chest's number counts only the chests of its row.
 TooltipShown SeasonPassTrack::DescribeBubble(const SeasonPassMainViewRewardElement& element) const {
     TooltipShown tooltip;
     tooltip.featureType = SeasonPassFeatureHandler::FEATURE_TYPE_ID;
@@ -193,7 +193,7 @@ TooltipShown SeasonPassTrack::DescribeBubble(const SeasonPassMainViewRewardEleme
     return tooltip;
 }
 
-// Whoever scrolls on has read it.
+// Hides the bubble when the player scrolls on.
 void SeasonPassTrack::Update() {
     if (rewardBubble->IsVisible() && std::abs(list->ActualScrollOffset().x - bubbleOffset) > 20) rewardBubble->Hide();
 }

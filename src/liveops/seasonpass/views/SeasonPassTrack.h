@@ -12,11 +12,11 @@ class SeasonPassTrack final : public Component {
 public:
     static void Describe(Description<SeasonPassTrack>& type);
 
-    // Opens where something waits to be claimed, the latest first. `isPassNew`: the locks are still closed.
+    // Shows the track, scrolled to the latest reward that can be claimed. With `isPassNew` the locks are still closed.
     void Initialize(SeasonPassModel model, bool hasEffects, std::shared_ptr<ITooltipListener> tooltips, bool isPassNew);
     Routine AnimateGoldPassUnlock();
 
-    // For the rewards on it.
+    // Called by the rewards on the track.
     void ClaimReward(SeasonPassMainViewRewardElement& element);
     void ToggleBubble(SeasonPassMainViewRewardElement& element);
 
@@ -28,7 +28,7 @@ private:
     const SeasonPassRewardsConfig* StageOf(const SceneObject& cell) const;  // null for the header
     int FindStageToShow() const;
     void CellAppears(SceneObject& cell);
-    void Refresh();  // from what is true now
+    void Refresh();  // updates all columns
     void Fill(SeasonPassMainViewColumnTemplate& column, const SeasonPassRewardsConfig& stage);
     SeasonPassMainViewRewardElement::State StateOf(SeasonPassRewardsCategoryEnum category,
                                                    const SeasonPassRewardsConfig& stage) const;
@@ -46,7 +46,7 @@ private:
     std::vector<Handle<SeasonPassMainViewColumnTemplate>> columns;
     bool areLocksClosed = false;
     Handle<const SeasonPassMainViewRewardElement> bubbleElement;
-    float bubbleOffset = 0;  // of the list, as the bubble came
+    float bubbleOffset = 0;  // how far the list was scrolled when the bubble opened
     Subscription cellVisibility;
     std::shared_ptr<Fiber> showing = std::make_shared<Fiber>();
 };

@@ -18,7 +18,7 @@ class SeasonPassDialog;
 
 class SeasonPassViews final : public SeasonPassScreens, public std::enable_shared_from_this<SeasonPassViews> {
 public:
-    // These may be null.
+    // All of these may be null.
     struct Services {
         std::shared_ptr<IAccount> account;
         std::shared_ptr<ILiveVersionManager> liveVersion;
@@ -47,7 +47,7 @@ private:
     Routine ShowDialog(IViewPresenter* views, const char* name, const About&... about);
     Routine Offer(IViewPresenter* views, std::string name, SeasonPassRewards rewards, EnumeratorResult<bool> didBuy);
 
-    // On slow devices there is less to see.
+    // Slow devices show fewer effects.
     bool HasEffects() const {
         return !services.deviceTier || services.deviceTier->GetTier().CurrentTier != Tier::TierType::Low;
     }

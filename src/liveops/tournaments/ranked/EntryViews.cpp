@@ -108,7 +108,7 @@ void TournamentSelectView::RankClicked(TournamentRank clicked) {
         UIViewManager::Instance().ShowView<TournamentLockedView>(clicked);
 }
 
-// Between the last moment for joining and the end of the period one can only wait for the next one.
+// After the last moment for joining, the player can only wait for the next tournament.
 void TournamentSelectView::UpdateUI() {
     const bool isOpen = Tournament::Instance()->Cloud().IsOpen(),
                willBeReminded = Tournament::Instance()->WillBeReminded();
@@ -127,7 +127,7 @@ Routine TournamentSelectView::UpdateContinuously() {
             const EnumeratorResult<bool> didSucceed;
             co_yield tournament->UpdateStatusOrShowDialog(didSucceed);
             if (!didSucceed || tournament->Cloud().IsJoined()) {
-                Close(1);  // who sits in one already has joined on another device
+                Close(1);  // the player has joined on another device already
                 co_return;
             }
         }
@@ -226,7 +226,7 @@ void TournamentTutorialView::ViewLoad(const ViewParameters&) {
 
 void TournamentTutorialView::Say(const std::string& text) {
     auto* const speech = bubble->GetInstance<TutorialSpeechBubble>();
-    if (!speech) return;  // its file is damaged
+    if (!speech) return;  // null when its template is damaged
     speech->SetFooterVisible(false);
     speech->SetMessage(L::Get(text));
     speech->FitInto(GetElementSize(bubble->Owner()).x);

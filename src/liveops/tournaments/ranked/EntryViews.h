@@ -21,7 +21,7 @@ public:
     static void Describe(Description<TournamentRankButtons>& type);
     Event<TournamentRank> clicked;
     void Select(TournamentRank rank);
-    void ShowLocks();  // on those that the player hasn't reached yet
+    void ShowLocks();  // shows locks on the ranks that the player hasn't reached yet
 
 private:
     void BronzeClicked(UIEvent&) { clicked.Raise(TournamentRank::Bronze); }
@@ -36,7 +36,8 @@ private:
 class TicketPanel final : public Component {
 public:
     static void Describe(Description<TicketPanel>& type);
-    // Between the panel and another place. Those that come are counted when they have landed: hold them before.
+    // Lets a ticket fly between the panel and another place. Tickets that come are counted when they land, so hold the
+    // amounts before.
     Routine AnimateTicket(TournamentRank flying, bool isComing, vec3 otherPlace);
     void HoldAmounts(bool areHeld) { isHeld = areHeld; }
 

@@ -103,7 +103,7 @@ Routine TournamentInfoView::AnimateAvatar(int prizeTier) {
     if (face) face->ShowSelf();
     co_yield FiberHelper::Wait(0.75f);
     co_yield FiberAnimation::ScaleTransform(avatarPivot, vec3(0), vec3(1), avatarAttentionCurve, 0);
-    if (prizeTier < 0) {  // his place earns nothing
+    if (prizeTier < 0) {  // no prize for this place
         co_yield FiberHelper::Wait(1);
         co_return;
     }

@@ -11,7 +11,7 @@ class TournamentRewardItem final : public Component {
 public:
     static void Describe(Description<TournamentRewardItem>& type);
     void Show(const TournamentPrizeConfig& tier);
-    void SetOwn(bool isOwn);  // the one that the player has won
+    void SetOwn(bool isOwn);  // marks the prize that the player has won
     Routine AnimateGivingReward() { return rewardGrid->Animate(true, true); }
 
 private:

@@ -14,7 +14,7 @@ namespace {
 
 std::shared_ptr<ShopSystem> Shop() { return ManagerRepository::Get<ShopSystem>(); }
 
-// Their products are named after the rank.
+// The ticket packs for this rank, whose products contain its name.
 std::vector<ShopItem> FindOffers(TournamentRank rank) {
     std::vector<ShopItem> found = Shop()->shopManager->ShopItemsWithCustomTag("tickets");
     std::erase_if(found, [name = Text::ToLower(NameOf(rank))](const ShopItem& item) {
@@ -82,7 +82,7 @@ void TicketShopView::SelectRank(TournamentRank rank) {
     ShowOffers();
 }
 
-// The best one says how much it saves.
+// Fills the offers. The best one shows how much it saves.
 void TicketShopView::ShowOffers() {
     const auto found = FindOffers(selectedRank);
     std::vector<double> prices;
@@ -103,7 +103,7 @@ void TicketShopView::OfferClicked(TicketShopItem& offer) {
         FiberCtrl::Pool().Run(Purchase(this, &offer, offer.Item(), selectedRank));
 }
 
-// What is being paid is also given, whoever has closed the view.
+// The purchase goes on when the view is closed, and the player gets what he has paid for.
 Routine TicketShopView::Purchase(Handle<TicketShopView> view, Handle<TicketShopItem> offer, ShopItem item,
                                  TournamentRank rank) {
     const auto hold = [view](bool areHeld) {

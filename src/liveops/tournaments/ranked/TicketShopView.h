@@ -5,7 +5,7 @@
 #include "liveops/tournaments/ranked/EntryViews.h"
 #include "shop/ShopItem.h"
 
-// "25": how much less one costs there, in steps of five percent.
+// How many percent a ticket costs less, in steps of five: "25".
 std::string MakeNiceDiscountNumber(double savedPart);
 
 // One offer: so many tickets for this price.

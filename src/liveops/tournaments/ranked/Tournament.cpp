@@ -107,7 +107,7 @@ void Tournament::FillLives() {
         services.inventory->SetAmount(InventoryItem::TournamentLife, LifeRegenerationMaxCount(), {});
 }
 
-// Who has more lives for a while has them here, too.
+// When the player's maximum of lives is raised for a while, that of the tournament is raised, too.
 void Tournament::MaxLivesChanged(const MaxLivesChangedInfo& info) {
     VantrelPlayerPrefs::SetSecuredString(
         changedMaximum, std::to_string(info.RestoredDefault ? Config()->LifeRegenerationMaxCount : info.NewCount));
@@ -151,7 +151,7 @@ TournamentRank Tournament::GetHighestAvailableTournament() const {
 
 void Tournament::Announce(int bronzeTickets) {
     if (State().unlocked > 0) return;
-    State().unlocked = 1;  // the inventory saves it with the tickets
+    State().unlocked = 1;  // stored when the inventory saves the tickets
     services.inventory->AddPresent("tournaments", {{InventoryItem::TicketBronze, bronzeTickets}},
                                    "tournamentsUnlocked");
 }
@@ -163,7 +163,7 @@ int Tournament::LevelSet(int sets) const {
     return sets > 0 ? (static_cast<int>(rank) - static_cast<int>(TournamentRank::Bronze)) % sets : 0;
 }
 
-// Kept by the backend: a new tournament begins with none, and another device knows them, too.
+// The backend keeps the results. So a new tournament begins without any, and other devices know them, too.
 std::optional<LevelAccomplishment> Tournament::Result(int level) const {
     const int points = Cloud().GetMyScore(level);
     if (points <= 0) return std::nullopt;
@@ -265,7 +265,7 @@ Routine Tournament::UpdateStatusOrShowDialog(EnumeratorResult<bool> didSucceed) 
 Routine Tournament::EndFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorResult<bool> didSucceed) {
     while (!Cloud().IsResultReady()) {
         co_yield RunBehindProgress(L::Get("Ending Tournament"), Cloud().Update());
-        if (!Cloud().IsJoined()) co_return;  // the backend knows nothing of it
+        if (!Cloud().IsJoined()) co_return;  // the backend doesn't know this tournament any more
         if (Cloud().IsResultReady()) break;
         if (!Cloud().HasEnded()) {
             co_yield DialogViewProvider()

@@ -29,7 +29,7 @@ struct TournamentServices {
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IGameEventManager> gameEvents;
     std::shared_ptr<IAnalytics> analytics;
-    std::function<void(DateTime utcTime)> remind;  // the player, at about that time, that he can join again
+    std::function<void(DateTime utcTime)> remind;  // reminds the player at about this time that he can join again
 };
 
 // The tournament with tickets: which ranks are open to the player, what it costs to join and to lose, what his place
@@ -40,7 +40,7 @@ public:
     static std::shared_ptr<Tournament> Instance() { return ManagerRepository::Get<Tournament>(); }
 
     struct PersistableState {
-        int unlocked = 0;  // it was announced, with a present
+        int unlocked = 0;  // 1 once the player has been told of tournaments and has got his tickets
 
         void MergeFromOther(const PersistableState& newest, const PersistableState*) {
             unlocked = std::max(unlocked, newest.unlocked);
@@ -78,25 +78,26 @@ public:
     // Ranks.
     int LevelNrRequiredForTournament(TournamentRank rank) const;
     bool IsTournamentRankUnlocked(TournamentRank rank) const;
-    TournamentRank GetHighestAvailableTournament() const;  // with a ticket, if there is any
+    TournamentRank GetHighestAvailableTournament() const;  // preferably one for which the player has a ticket
     bool WasAnnounced() const { return State().unlocked > 0; }
-    void Announce(int bronzeTickets);  // gives them, once in a player's life
+    void Announce(int bronzeTickets);  // gives the tickets, once for each player
 
     // Its levels open one after the other.
-    int LevelSet(int sets) const override;  // each rank plays the set after that of the rank below
+    int LevelSet(int sets) const override;  // each rank has a set of its own, which follows that of the rank below
     std::optional<LevelAccomplishment> Result(int level) const override;
     std::string InstanceId() const override { return Cloud().TournamentId(); }
     int GetHighestUnlockedLevel() const;
     static int GetNextLevel(int level) { return level < levels - 1 ? level + 1 : -1; }
 
-    const CloudScore* FindNextPlayerToBeat() const;  // the last one who has more points; null for who leads
-    // Forgets the tournament that has ended. Gives the tier of the prize that he has got, which is -1 where there is
-    // none; nothing when he got it on another device.
+    const CloudScore* FindNextPlayerToBeat() const;  // the next player who has more points, or null for the first one
+    // Leaves a tournament that has ended. Returns the tier of the player's prize, or -1 if there is none. Nothing if he
+    // has got the prize on another device.
     std::optional<int> TakeLeave();
 
     std::string GetTimeRemainingForTournamentAsString() const;
     std::string GetTimeRemainingForNextTournamentAsString() const;
-    std::string GetStatus() const;  // for who thinks of going there: how long it takes, or that one can join
+    // The time that is left, or that the player can join; for the row behind the events button.
+    std::string GetStatus() const;
     bool WillBeReminded() const { return willBeReminded; }
     void RemindWhenJoinable();
 
@@ -104,7 +105,7 @@ public:
     // with its prize, and the next one. False when the player gave it up.
     Routine StartFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorResult<bool> didSucceed);
     Routine UpdateStatusOrShowDialog(EnumeratorResult<bool> didSucceed);
-    // For a ticket, which the player may buy first.
+    // Joins for a ticket. If the player has none, he can buy one first.
     Routine TryJoin(TournamentRank rank, std::function<Routine()> showTicketShop, EnumeratorResult<bool> didJoin);
 
 private:

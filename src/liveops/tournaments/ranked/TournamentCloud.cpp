@@ -67,7 +67,8 @@ TournamentRank TournamentCloud::Rank() const {
                                               : TournamentRank::Bronze;
 }
 
-// A player may be there twice: from before he signed in, and from another device. The better one counts.
+// The player's own score. He may be listed twice, with scores from before he signed in and from another device. The
+// better one comes first.
 const CloudScore* TournamentCloud::FindOwn(const std::vector<CloudScore>& scores) const {
     const auto own = std::ranges::find_if(scores, [this](const CloudScore& score) { return IsOwn(score); });
     return own == scores.end() ? nullptr : &*own;
@@ -200,13 +201,14 @@ Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> 
     result.value = response.GetResult();
     answer.value = {ReadPrizeAnswer(response, result.value.presentResult), {}, "tournamentReward"};
     if (!response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing) co_return;
-    Take(result);  // the final places, or a clock that was ahead
+    Take(result);  // takes the final places from the answer; the device's clock may also have been ahead
     answer.value.items = config.Get()->GetPrize(Rank(), GetMyPosition());
 }
 
 // ---- Scores on their way
 
-// Who had begun before he signed in has his last one from then, too.
+// The name under which the player's score is kept. If he began before he signed in, his last score still has the name
+// without a player.
 std::string TournamentCloud::KeptScoreName() const {
     return VantrelPlayerPrefs::HasKey(OwnScoreName()) ? OwnScoreName() : std::string(scoreName);
 }
@@ -240,10 +242,10 @@ Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
         if (request->GetResponse().WasSuccessful()) {
             Take(request->GetResponse().GetResult());
         } else if (returnCode == ReturnCode::NotFound) {
-            Forget();  // a tournament that the backend doesn't know
+            Forget();  // the backend doesn't know this tournament
             returnCode.value = ReturnCode::NoError;
         } else if (HasEnded() && !ReturnCode::WasUnheard(returnCode)) {
-            returnCode.value = ReturnCode::NoError;  // it came too late, and must not keep anybody from his prize
+            returnCode.value = ReturnCode::NoError;  // the score came too late, but the player must still get his prize
         } else {
             co_return;
         }
@@ -265,7 +267,8 @@ void TournamentCloud::ForgetTournament() {
     SortScores();
 }
 
-// What somebody has joined before he signed in stays his. Another player's tournament waits for him at the backend.
+// A tournament that was joined before signing in stays the player's. Another player's tournament is forgotten here, and
+// waits for him at the backend.
 void TournamentCloud::UserChanged() {
     SortScores();
     if (IsJoined() && !FindOwn(overallScores)) ForgetTournament();

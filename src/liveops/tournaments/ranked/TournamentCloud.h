@@ -22,7 +22,7 @@ struct TournamentState {
     std::int64_t tournamentId = 0;  // the group in which the player sits, 0 while he sits in none; it tells the rank
     std::vector<TournamentEntryDTO> entries;
     std::vector<BasicCloudUserDTO> users;
-    int endsInSeconds = 0, closesInSeconds = 0;  // after it was received
+    int endsInSeconds = 0, closesInSeconds = 0;  // counted from the moment of the answer
     DateTime utcReceived;
     PresentResultEnum presentResult = PresentResultEnum::Unknown;
 
@@ -47,10 +47,11 @@ public:
 
     bool IsValid() const { return state.periodId > 0; }  // the backend has told of a period
     bool IsJoined() const { return IsValid() && state.tournamentId > 0; }
-    bool IsOpen() const { return IsValid() && SecondsUntil(state.closesInSeconds) > 0; }  // to who wants to join
+    // Whether players can still join.
+    bool IsOpen() const { return IsValid() && SecondsUntil(state.closesInSeconds) > 0; }
     bool HasEnded() const { return IsValid() && SecondsUntilEnd() <= 0; }
     bool IsActive() const { return IsJoined() && !HasEnded(); }
-    bool IsResultReady() const;         // all scores are final, and who has won what is certain
+    bool IsResultReady() const;         // whether all scores are final, so that the winners are certain
     bool WasClaimedElsewhere() const {  // the prize was given to this player on another device
         return IsResultReady() && state.presentResult == PresentResultEnum::PreviouslyPresented;
     }
@@ -69,18 +70,18 @@ public:
     int GetMyOverallScore() const;
     int GetMyPosition() const;  // from 1 on; behind all others while he isn't among them
 
-    // Each gives what the backend said of it. Its answer counts in the step in which the routine ends.
+    // Each routine gives the return code of the backend. Its answer takes effect in the step in which the routine ends.
     Routine UpdateStatus(EnumeratorResult<int> returnCode);
     Routine Join(TournamentRank rank, EnumeratorResult<int> returnCode);
-    Routine Update() override;  // scores, or after the end the result, which brings the prize
+    Routine Update() override;  // updates the scores; after the end it fetches the result, which brings the prize
 
-    // Of a level that was won. It is kept until the backend has it, which hears only of better ones than before, and
-    // waits for its player while another one is signed in.
+    // Keeps the score of a won level until the backend has it. Only scores that are better than before are sent. While
+    // another player is signed in, the score waits for its owner.
     void KeepScore(int level, int score);
     Routine SubmitKeptScore(EnumeratorResult<int> returnCode);
     bool HasKeptScore() const;
 
-    void Forget();  // the tournament, and what belongs to it
+    void Forget();  // forgets the tournament and everything that belongs to it
 
 private:
     static constexpr std::string_view stateName = "TournamentCloudManagerState",

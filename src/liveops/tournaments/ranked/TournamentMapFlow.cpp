@@ -13,7 +13,7 @@ namespace {
 constexpr int ticketsForNewcomers = 3;
 constexpr float secondsBetweenUpdates = 10;
 
-// The first time, by whichever door the player comes: with tickets as a present.
+// Greets the player when he comes to tournaments for the first time, and gives him tickets.
 Routine Welcome(std::shared_ptr<Tournament> tournament) {
     if (tournament->WasAnnounced()) co_return;
     tournament->Announce(ticketsForNewcomers);
@@ -136,7 +136,7 @@ void TournamentViewButtons::Update() {
         Ended.Raise();
 }
 
-// The others play on while one looks.
+// Updates the places regularly, because other players go on while this view is open.
 Routine TournamentViewButtons::KeepUpToDate() {
     const auto tournament = Tournament::Instance();
     while (true) {
@@ -192,9 +192,10 @@ Routine TournamentMapFlow::PlayOut(int dotToOpen) {
         EndThisFlow();
         co_return;
     }
-    if (SagaMapView* const view = MapContent().MapView()) view->Streamer().ForceRespawn();  // dots with new points
+    // Makes the dots again, with the new points.
+    if (SagaMapView* const view = MapContent().MapView()) view->Streamer().ForceRespawn();
     co_yield AnimateAvatarProgressIfAny();
-    // Another tournament may have begun meanwhile, where this level isn't open yet.
+    // Another tournament may have begun meanwhile, in which this level isn't open yet.
     if (dotToOpen > 0 && IsLevelDotPlayable(dotToOpen)) StartFlowForDot(dotToOpen);
 }
 
@@ -222,7 +223,7 @@ Routine TournamentPopup::Ask(std::shared_ptr<Tournament> tournament, std::shared
 }
 
 Routine TournamentPopup::Announce(std::shared_ptr<Tournament> tournament, Callback openMap) {
-    if (tournament->WasAnnounced()) co_return;  // on another device, before its turn came
+    if (tournament->WasAnnounced()) co_return;  // another device has announced them before this popup had its turn
     co_yield Welcome(tournament);
     openMap();
 }

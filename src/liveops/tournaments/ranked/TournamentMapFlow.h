@@ -25,7 +25,7 @@ class TournamentViewButtons final : public EventMapButtonsView {
 public:
     static void Describe(Description<TournamentViewButtons>& type);
 
-    Event<> Ended;  // again and again, while nothing else is done about it
+    Event<> Ended;  // raised again and again until the tournament has been left
 
 protected:
     void ViewWillAppear() override;
@@ -57,7 +57,7 @@ public:
     int GetFarthestUnlockedDotIndex() const override { return tournament->GetHighestUnlockedLevel(); }
 
 protected:
-    bool IsRunning() const override { return true; }  // it plays out the end itself
+    bool IsRunning() const override { return true; }  // the map stays after the end, which it plays out itself
     std::string TimeLeftAsText() const override { return tournament->GetTimeRemainingForTournamentAsString(); }
     std::string ButtonsTemplate() const override { return "Tournaments/TournamentViewButtons"; }
     Routine AfterScreenAcquired() override;

@@ -37,7 +37,7 @@ public:
     const RankSetup& GetRankSetup(TournamentRank rank) const;  // the first one where there is none
     std::string GetDebriefingMessage(int prizeTier) const;     // empty where there is none
 
-    // A DialogFrame with this title, and the ribbon of the rank.
+    // Gives a DialogFrame this title and the ribbon of the rank.
     static void Dress(const UIInstantiator& frame, TournamentRank rank, const std::string& title);
 
     std::vector<RankSetup> ranks;

@@ -25,7 +25,7 @@ struct Account final : PretendAccount {
     }
 };
 
-// Gives the answers of the test, one after the other; none is a lost one.
+// A backend that gives the answers of the test one after the other. When there are no more, the answer is lost.
 struct TournamentBackend final : ICloudRequestRunner {
     std::vector<std::string> heard;
     std::deque<std::string> answers;

@@ -39,7 +39,7 @@ public:
     Routine Join(std::string featureId, EnumeratorResult<Answer> answer);
     Routine SubmitStars(std::string featureId, int stars, RequestPriority priority, EnumeratorResult<Answer> answer);
     Routine GetStandings(std::string featureId, EnumeratorResult<Answer> answer);
-    // Asking is what takes the prize.
+    // Asks for the prize, and thereby takes it.
     Routine Present(std::string featureId, RequestPriority priority, EnumeratorResult<ClaimAnswer::Kind> answer);
     // The id of one that has ended and was never presented.
     Routine GetPastUnclaimed(RequestPriority priority, EnumeratorResult<Answer> answer);

@@ -16,7 +16,8 @@ Routine Flows::RunByItself(IViewPresenter* views) {
     StarTournamentFeatureHandler& handler = *services.handler;
     if (!handler.IsFeatureEnabled()) co_return;
     if (handler.HasActiveFeature() && !handler.Participating()) {
-        if (handler.ShouldDeactivate()) {  // over before he has heard of it here; a prize of another device's waits
+        // The tournament ended before the player heard of it here; a prize from another device waits separately.
+        if (handler.ShouldDeactivate()) {
             handler.Deactivate();
             co_return;
         }
@@ -90,7 +91,8 @@ Routine Flows::OpenEnded(IViewPresenter* views) {
     }
     co_yield ShowError("Could not get results at this point, please try again.");
     if (vainTaps++ == 0) co_return;
-    // The next return to the map asks for its prize once more, as for that of any earlier one.
+    // The tournament is left without its result. The next return to the map asks for its prize once more, as for those
+    // of earlier ones.
     vainTaps = 0;
     handler.Deactivate();
     synchronizer.Forget();
@@ -125,7 +127,7 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     const UIViewState ended = views->ShowViewInstance(CreateView<StarTournamentEndedView>("StarTournamentEndedView"),
                                                       {ViewParameter(isCurrent)});
     co_yield ended.WaitForClose();
-    if (ended.ClosingNumber() != 1) co_return;  // he is asked again
+    if (ended.ClosingNumber() != 1) co_return;  // asked again at the next return to the map
 
     const std::string id = services.synchronizer->Ended().FeatureId();
     const int rank = services.synchronizer->Ended().Rank();

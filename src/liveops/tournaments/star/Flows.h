@@ -30,7 +30,7 @@ public:
     };
     explicit Flows(Services services) : services(std::move(services)) {}
 
-    // When the map has come: a new tournament, or how one has ended.
+    // Called when the map has come. Tells of a new tournament, or how one has ended.
     Routine RunByItself(IViewPresenter* views);
     Routine ShowStart(IViewPresenter* views);
     // From the button beside the map: the standings of now, or the end.

@@ -31,7 +31,7 @@ PlayFlowListener::PlayFlowListener(std::shared_ptr<StarTournamentFeatureHandler>
     });
 }
 
-// The level's own result is stored after this.
+// Counts the stars that a level has gained. The level's own result is stored after this.
 void PlayFlowListener::Counts(const LevelProxy& level, int score) {
     if (!handler->Participating() || handler->ShouldDeactivate()) return;
     const int stars = level.NumberOfStarsFromPoints(std::max(score, level.StarThresholds()[0])) - level.Stars();
@@ -47,7 +47,7 @@ Routine PlayFlowListener::ScreenChanged(std::shared_ptr<ChangeInfo> change) {
     if (shown && map && button && button->IsActive()) co_yield AnimateGain(*shown, button, &map->MapContent());
 }
 
-// Map and button have cameras of their own.
+// The map and the button have cameras of their own, so the places are converted.
 Routine PlayFlowListener::AnimateGain(Gain gain, Handle<SceneObject> button, const MapContentController* map) {
     const SceneObject* const root = map->ContentRoot();
     const Camera* const mapCamera = root ? Camera::OfLayer(root->Layer()) : nullptr;

@@ -32,7 +32,8 @@ private:
     Subscription playFlowCreated, buttonCreated;
 };
 
-// Out of the level's dot into a row in the middle, and one after another into the button. The player waits.
+// Lets the stars fly from the level's dot into a row in the middle, and from there into the button one after another.
+// The player can't tap meanwhile.
 Routine AnimateStars(int count, bool isHard, vec3 dot, vec3 middle, Handle<SceneObject> button);
 
 }  // namespace StarTournament

@@ -21,7 +21,7 @@ Participant Describe(const Entry& entry, bool isPlayer, const Answer& answer) {
 Results::Results(const Answer& answer) : featureId(answer.featureId) {
     const auto isPlayer = [&](const Entry& entry) { return answer.own == entry; };
     for (const Entry& entry : answer.entries) participants.push_back(Describe(entry, isPlayer(entry), answer));
-    // Among equals the player stands first, and the others as the backend has them.
+    // Among participants with equally many stars the player comes first, and the others stay as the backend lists them.
     std::ranges::stable_sort(participants, [&](const Participant& a, const Participant& b) {
         if (a.entry.Stars != b.entry.Stars) return a.entry.Stars > b.entry.Stars;
         return isPlayer(a.entry) && !isPlayer(b.entry);

@@ -17,10 +17,10 @@ void StarSubmitter::TakeOwn() {
         }
         waiting.Save();
     }
-    own.Player = player->Id();  // also those from before he signed in
+    own.Player = player->Id();  // includes stars from before the player signed in
     const std::string id = handler->GetFeatureInstanceId();
     if (own.FeatureId == id) return;
-    own = {id, own.Player};  // an earlier tournament takes no more stars
+    own = {id, own.Player};  // stars can't be sent to an earlier tournament any more
     waiting.Save();
 }
 
@@ -58,7 +58,8 @@ Routine StarSubmitter::Submit(RequestPriority priority) {
     if (stars < 1) co_return;
     co_yield requests->SubmitStars(id, stars, priority, answer);
     if (!answer.value.IsSuccessful() || waiting->FeatureId != id) co_return;
-    waiting->UnsubmittedStars = std::max(0, waiting->UnsubmittedStars - stars);  // others may have come meanwhile
+    // The player may have gained more stars meanwhile.
+    waiting->UnsubmittedStars = std::max(0, waiting->UnsubmittedStars - stars);
     waiting->Sent = 0;
     waiting.Save();
 }

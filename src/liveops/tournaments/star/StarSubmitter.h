@@ -23,15 +23,16 @@ public:
 
     int StarsToSubmit();
     void AddStars(int stars);
-    void SubmitStars(bool isInteractive);  // unless it does that already
+    void SubmitStars(bool isInteractive);  // does nothing while stars are being sent already
     bool IsSubmitting() const { return !fiber->IsTerminated(); }
-    Routine SubmitAll();  // and waits for those on their way
+    Routine SubmitAll();  // also waits for stars that are being sent already
 
 private:
     struct UnsubmittedStarsData {
         std::string FeatureId, Player;
         int UnsubmittedStars = 0;
-        int Sent = 0, Before = 0;  // so many of them without an answer, and how many the backend had then
+        // How many stars were sent without an answer, and how many the backend had before that.
+        int Sent = 0, Before = 0;
         static void Describe(auto& type) {
             type.Json("FeatureId", &UnsubmittedStarsData::FeatureId)
                 .Json("UnsubmittedStars", &UnsubmittedStarsData::UnsubmittedStars)

@@ -112,7 +112,7 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
         const auto present = weak.lock();
         return present ? present->SubmitAll() : Routine();
     });
-    // Nobody waits for it: the map comes meanwhile.
+    // The synchronization runs on its own, and the map doesn't wait for it.
     screens->midChange.Register([handler, synchronizer, submitter](std::shared_ptr<ChangeInfo> change) -> Routine {
         if (!std::dynamic_pointer_cast<MainMapFlow>(change->nextOwner)) return {};
         if (handler->HasActiveFeature()) submitter->SubmitStars(false);

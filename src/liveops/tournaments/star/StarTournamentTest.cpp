@@ -16,7 +16,8 @@ struct StarBackend final : ICloudRequestRunner {
     bool isCut = false;  // the requests arrive, the answers don't
     bool losesSubmission = false;
     bool isUnclaimed = false;
-    std::optional<std::string> failure;  // in place of the prize, which stays there; empty: nothing arrives
+    // The answer in place of the prize, which then stays at the backend; empty: no answer arrives.
+    std::optional<std::string> failure;
 
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const std::string path = request->endpoint.substr(request->endpoint.rfind('/') + 1);
@@ -136,7 +137,7 @@ TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
     EXPECT_EQ(Close(0), "");
 }
 
-// Asking is what takes the prize, so the one who has asked gets it whenever he hears of it.
+// Asking takes the prize. When the answer is lost, the player who has asked still gets it later.
 TEST_F(StarTournamentTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     ComeToMap();
     Close(0);
@@ -158,7 +159,7 @@ TEST_F(StarTournamentTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     EXPECT_TRUE(prizes->Open().empty()) << "nothing more is to be had";
 }
 
-// He asks for it here in vain, and then takes it on his tablet.
+// This device asks for the prize without getting it. Then the player takes it on his tablet.
 TEST_F(StarTournamentTest, PrizeTakenOnAnotherDeviceIsNotPaidAgain) {
     for (const char* failure : {"", R"({"returnCode": -18})"}) {
         SCOPED_TRACE(failure);
@@ -200,7 +201,7 @@ TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
     EXPECT_TRUE(handler->Participating()) << "in the one of now";
 }
 
-// He has joined here without a look at it, and played elsewhere.
+// The player has joined on this device without looking at the tournament, and has played on another one.
 TEST_F(StarTournamentTest, PrizeWonOnAnotherDeviceIsPaid) {
     Synchronize();
     LetEventsEnd();
@@ -246,7 +247,7 @@ TEST_F(StarTournamentTest, StarsWaitUntilTheBackendHasThem) {
     submitter->AddStars(1);
     submitter->SubmitStars(false);
     for (int i = 0; i < 8 && !backend->heard.ends_with("submit 1 "); ++i) Frames(1);
-    submitter->AddStars(2);  // while that is on its way
+    submitter->AddStars(2);  // while the first star is being sent
     submitter->SubmitStars(false);
     Frames(8);
     EXPECT_EQ(Heard(), "status status submit 3 status submit 1 ");

@@ -33,18 +33,19 @@ Routine Synchronizer::Run(bool isInteractive) {
                                         unclaimed);
     std::string id = unclaimed.value.IsSuccessful() ? unclaimed.value.featureId : "";
     if (const auto asked = prizes->Open(); !asked.empty())
-        id = asked.front();  // the backend takes that one for claimed
+        id = asked.front();  // the backend counts this prize as claimed, so it wouldn't name it
     if (handler->HasActiveFeature()) {
         const std::string present = handler->GetFeatureInstanceId();
         if (handler->ShouldDeactivate())
             id = present;
         else if (id == present)
-            co_return;  // the backend's clock is some seconds ahead of what the player sees
+            co_return;  // the backend's clock is a few seconds ahead, so the player doesn't see the end yet
     }
     if (id.empty()) co_return;
     co_yield requests->GetStandings(id, standings);
     if (standings.value.IsSuccessful()) ended = Results(standings.value);
-    if (standings.value.returnCode == ReturnCode::NotFound) prizes->Forget(id);  // nothing more is to be had
+    // There is no prize to ask for any more.
+    if (standings.value.returnCode == ReturnCode::NotFound) prizes->Forget(id);
 }
 
 }  // namespace StarTournament

@@ -15,11 +15,12 @@ public:
     Synchronizer(IFeatureManager& features, std::shared_ptr<StarTournamentFeatureHandler> handler,
                  std::shared_ptr<CloudRequests> requests, std::shared_ptr<PresentClaims> prizes, IAccount& account);
 
-    // The player waits for an interactive one: it begins anew, and asks again for what is known.
+    // Starts a synchronization. For an interactive one the player is waiting, so it begins anew and also asks for what
+    // is known already.
     void Synchronize(bool isInteractive);
     bool IsSynchronizing() const { return !fiber->IsTerminated(); }
 
-    // Of a tournament that has ended, until the player knows how.
+    // The results of a tournament that has ended, until the player has seen them.
     const Results& Ended() const { return ended; }
     void Forget() { ended = {}; }
 

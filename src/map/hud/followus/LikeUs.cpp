@@ -14,7 +14,7 @@ namespace {
 
 using State = LikeUsManager::PersistableState;
 
-// In the order in which they are offered.
+// The pages in the order in which they are offered.
 constexpr LikeUsManager::Network networks[]{
     {&State::FacebookFreeGiftConsumed, &SocialConfig::FacebookNormalUrl, &SocialConfig::FacebookRewards,
      "Like us on Facebook and get a freebie!", "follow-like"},
@@ -72,7 +72,7 @@ std::vector<ItemAmount> LikeUsManager::CurrentSocialRewards() const {
     return current ? ((*config.Get()).*current->reward).Rewards : std::vector<ItemAmount>();
 }
 
-// The second page of a network alone is no reason for a button.
+// Whether the button is shown. It isn't if only the second page of a network is left.
 bool LikeUsManager::IsOffered(int farthestLevel) const {
     const PersistableState& state = State();
     return farthestLevel >= config.Get()->RequiredLevel && CurrentNetwork() &&

@@ -16,14 +16,14 @@ Games FindGames() {
     return hub ? hub->GetAllCachedHubGames() : Games();
 }
 
-// As many side by side as there are rows, or one more.
+// The games are arranged in as many columns as rows, or one more.
 int ColumnsFor(std::size_t count) { return static_cast<int>(std::ceil(std::sqrt(static_cast<float>(count)))); }
 int RowsFor(std::size_t count) {
     const int columns = ColumnsFor(count);
     return (static_cast<int>(count) + columns - 1) / columns;
 }
 
-// The layout of their parent places them.
+// Adds a template to a parent, whose layout places it.
 SceneObject& Add(std::string_view path, UIElement& parent, vec2 size) {
     const SceneObject* original = Resources::LoadTemplate(path);
     if (!original) Fail("there is no template {}", path);
@@ -90,7 +90,7 @@ void VantrelHubView::Describe(Description<VantrelHubView>& type) {
         .Field("animationCurve", &VantrelHubView::animationCurve);
 }
 
-// The frame is as large as it needs to be, up to what it is in the template.
+// Arranges the games. The frame is only as large as they need, and never larger than in the template.
 void VantrelHubView::ViewLoad(const ViewParameters&) {
     const Games games = Parameter<Games>(0) ? *Parameter<Games>(0) : Games();
     if (games.empty()) return;
@@ -113,7 +113,8 @@ void VantrelHubView::CloseAtOnce() {
     Close(0);
 }
 
-// From 0, as small as the button and in its place, to 1.
+// Grows the view from one size to another. At 0 it lies over the button and is as small as that, and at 1 it has its
+// full size.
 Routine VantrelHubView::Grow(float from, float to) {
     const auto* button = Parameter<Handle<UIElement>>(1);
     const Camera *own = ViewCamera(),

@@ -9,7 +9,7 @@
 
 struct UIEvent;
 
-// Isn't there on a map that came before the icons.
+// The button that shows the other games. If their icons arrive after the map, it appears with the next map.
 class VantrelHubMapButton final : public Component {
 public:
     static void Describe(Description<VantrelHubMapButton>& type);
@@ -36,7 +36,7 @@ private:
     std::shared_ptr<IHubGame> game;
 };
 
-// (the games, the element that it grows out of, and shrinks back into)
+// Shows the maker's other games: (the games, the element that the view grows out of and shrinks back into).
 class VantrelHubView final : public UIView {
 public:
     static void Describe(Description<VantrelHubView>& type);

@@ -52,7 +52,7 @@ struct FriendsTest : LobbyTest {
         repository.Register(gates);
     }
 
-    // The strip with these scores: "1 2 +", where + asks for friends.
+    // The cells of a strip with so many scores, as "1 2 +". The + stands for the offer to ask friends.
     std::string StripOf(int rows, int own) {
         auto& scores = friends.scores->scores.emplace();
         for (int i = 0; i < rows; ++i)
@@ -120,7 +120,7 @@ TEST_F(FriendsTest, TheStripTellsWhenItHasScoresAndGoesWhenThereAreNone) {
     EXPECT_FALSE(object.IsActive());
 }
 
-// His points are in the list before its strip is shown.
+// The player's new points are in the list before its strip is shown. He sees only once how he overtakes a friend.
 TEST_F(FriendsTest, WhoOvertakesAFriendSeesItOnce) {
     const auto isAhead = [&](int points, float seconds) {
         friends.scores->scores = {{.score = 200, .deviceId = "mia"}, {.score = points, .userId = "me"}};
@@ -142,14 +142,14 @@ TEST_F(FriendsTest, WhoOvertakesAFriendSeesItOnce) {
 TEST_F(FriendsTest, AGiftIsTakenInTheStepThatGivesIt) {
     inventory->SetAmount(InventoryItem::Life, 5, {});
     Answer("life");
-    EXPECT_TRUE(IsLetterThere());  // full: for later
+    EXPECT_TRUE(IsLetterThere());  // the player has all his lives, so the letter stays for later
     inventory->SetAmount(InventoryItem::Life, 4, {});
     lives->secondsWithoutEnd = 60;
     Answer("life");
     EXPECT_TRUE(IsLetterThere());
     lives->secondsWithoutEnd = 0;
     Answer("life");
-    EXPECT_FALSE(IsLetterThere());  // while the player still reads of it
+    EXPECT_FALSE(IsLetterThere());  // the letter is answered while the player still reads the message
     EXPECT_NE(views.FindView<MessageBoxView>(), nullptr);
     EXPECT_EQ(inventory->GetAmount(InventoryItem::Life), 5);
 }
@@ -203,14 +203,14 @@ TEST_F(FriendsTest, TheInboxKnowsWhetherThereAreNoLetters) {
     EXPECT_EQ(show(Unreachable), "The post is late today");
 }
 
-// While his own picture can't be loaded.
+// A friend without a picture of her own gets the same face on the map and in the inbox.
 TEST_F(FriendsTest, AFriendHasOneFaceEverywhere) {
     const CloudUser rosa{.cloudId = "5f0c", .externalId = "1007", .displayName = "Rosa Marino"};
     const auto faceIn = [](SceneObject& object) { return object.GetInTree<RoundPicture>(true)->MainTexture(); };
     SceneObject& onMap = SceneObject::Clone(*Resources::LoadTemplate("Map/Avatars/FriendAvatar"));
     const Retriever sides;
     onMap.Need<MapAvatar>().Initialize(sides, rosa);
-    friends.letters->canSend = false;  // so that her letter stays
+    friends.letters->canSend = false;  // the answer can't be sent, so her letter stays
     Answer("askforlives", rosa.externalId);
     ASSERT_NE(faceIn(onMap), nullptr);
     EXPECT_EQ(faceIn(inbox->Owner().GetInTree<InboxItem>()->Owner()), faceIn(onMap));
@@ -275,7 +275,7 @@ TEST_F(FriendsTest, AKeyCountsOnceForEachFriendAndNeverWithoutOne) {
     EXPECT_EQ(gates->CurrentGateKeys(), 1);
 }
 
-// Whose lost game was brought back may have been here before.
+// The support may have brought back a lost game, so the player may have had this gate's reward before.
 TEST_F(FriendsTest, TheLastKeyOpensTheGateAlsoForWhoHadItsReward) {
     int gate = 0;
     while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
@@ -285,7 +285,7 @@ TEST_F(FriendsTest, TheLastKeyOpensTheGateAlsoForWhoHadItsReward) {
     repository.Register<IShopManager>(std::make_shared<PretendShop>());
     repository.Register(std::make_shared<AnalyticsContext>());
     Answer("key");
-    views.GetTopLayerView()->Close(0);  // he has read of the key, and sees it put in
+    views.GetTopLayerView()->Close(0);  // the player has read that a key came, and now sees it go into the lock
     Seconds(5);
     EXPECT_NE(views.FindView<GateUnlockedView>(), nullptr);
     EXPECT_EQ(inventory->Coins(), 1);
@@ -300,7 +300,7 @@ TEST_F(FriendsTest, WithoutANetworkTheInboxOffersToLogIn) {
     UIEvent click;
     view->Owner().Send("ButtonFacebookLoginClicked", click);
     Frames(2);
-    ASSERT_NE(views.GetTopLayerView(), view.View());  // he is asked how, and says it
+    ASSERT_NE(views.GetTopLayerView(), view.View());  // another view asks the player how he wants to sign in
     friends.account->isLoggedIn = true;
     views.GetTopLayerView()->Close(0);
     Frames(60);

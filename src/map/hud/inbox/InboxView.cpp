@@ -107,7 +107,7 @@ void InboxView::Describe(Description<InboxView>& type) {
         .Message("ButtonCloseClicked", &InboxView::ButtonCloseClicked);
 }
 
-// Letters may come, or go, while they are looked at.
+// New letters may come while the player looks at the inbox, and others may disappear.
 void InboxView::ViewWillAppear() {
     const auto letters = ManagerRepository::Get<IAppRequestRepository>();
     updated = letters->AppRequestsUpdated.Subscribe([this] {
@@ -247,7 +247,7 @@ Routine InboxView::TakeKey(AppRequest request) {
     co_yield Claim(request, {}, "key", isHis);
     if (!isHis.value) co_return;
     const int gate = gates->GetCurrentGate().Index();
-    // One that nobody has sent would count again and again.
+    // Keys are told apart by their senders. One without a sender would count again and again.
     const bool isCounted = !request.FromId.empty() && gates->AddKey(request.FromId);
     Consume(request);
     if (!isCounted) {

@@ -51,7 +51,7 @@ private:
     Routine HandleRequest(AppRequest request);
     Routine TakeLife(AppRequest request, InventoryItem life);
     Routine TakeKey(AppRequest request);
-    // Tells him why not.
+    // Claims a gift from a letter. The player is told if he can't have it.
     Routine Claim(AppRequest gift, std::vector<ItemAmount> items, const char* icon, EnumeratorResult<bool> isHis);
 
     Handle<SceneObject> itemList;  // a block List

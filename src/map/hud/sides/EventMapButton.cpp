@@ -18,7 +18,7 @@ public:
     Controller(EventMapButtonSetup given, SceneObject& object)
         : setup(std::move(given)), button(&object.Need<EventMapButton>()) {
         clicked = button->Clicked.Subscribe([this] {
-            if (fiber->IsTerminated() && setup.timeLeft())  // it may have ended since the last look
+            if (fiber->IsTerminated() && setup.timeLeft())  // the event may have ended since the button was last asked
                 fiber->Start((button->ToldNews() && setup.tellNews ? setup.tellNews : setup.open)());
         });
     }

@@ -98,8 +98,8 @@ bool SideButtonsArea::IsButtonVisible(const SideMapButton& button) const {
 
 // ---- Where they are
 
-// Each column begins at the upper edge, and its buttons touch each other. Who finds no room in his goes to the other
-// one, if that is shorter.
+// Stacks the buttons of each column from the upper edge, without gaps. A button that finds no room in its column goes
+// to the other one if that is shorter.
 void SideButtonsArea::Layout() {
     const vec2 room = GetElementSize(Owner());
     std::vector<ButtonData*> ordered;
@@ -119,7 +119,7 @@ void SideButtonsArea::Layout() {
     }
 }
 
-// False when they don't find room at this size.
+// Places all buttons at this size. False when there isn't enough room.
 bool SideButtonsArea::Stack(std::span<ButtonData* const> ordered, vec2 room, float scale) {
     const float bottom = -room.y / 2 - 0.1f;
     float left = room.y / 2, right = room.y / 2;
@@ -129,7 +129,8 @@ bool SideButtonsArea::Stack(std::span<ButtonData* const> ordered, vec2 room, flo
         const bool isFull = own - size.y < bottom && own < std::max(left, right);
         const bool isLeft = (data->side == SideMapButton::AreaSide::Left) != isFull;
         float& top = isLeft ? left : right;
-        // Pictures lean a little towards the middle: on the other side they would stand over the edge.
+        // The pictures are drawn a little towards the middle of the map. A button on the other side is moved, so that
+        // its picture doesn't stand over the edge.
         const float x = (room.x + data->size.x - size.x) / 2 - (isFull ? 2 * lean : 0);
         data->place = {isLeft ? -x : x, top - size.y / 2, 0};
         if (data->IsShown()) top -= size.y;
@@ -157,7 +158,7 @@ void SideButtonsArea::SetTicking(SceneObject& button, bool isTicking) {
     data->isTicking = isTicking;
 }
 
-// The others make room at once, and close up when it has gone.
+// Shows or hides a button. The others make room for a new one at once, and close up when an old one has gone.
 void SideButtonsArea::SetShown(ButtonData& data, bool isShown, bool isAnimated, Callback onHidden) {
     if (!data.object || data.IsShown() == isShown) return;
     auto* button = data.object->Get<SideMapButton>();
@@ -183,7 +184,7 @@ void SideButtonsArea::FinishHiding(ButtonData& data, const Callback& onHidden) {
     if (onHidden) onHidden();
 }
 
-// As long as its feature doesn't take it away.
+// Moves a button, unless its feature destroys it meanwhile.
 Routine SideButtonsArea::Slide(const ButtonData& data, vec3 from, vec3 to) const {
     return FiberHelper::RunWhile(FiberAnimation::MoveLocalTransform(data.object, from, to, animCurve, animTime),
                                  [object = data.object] { return bool(object); });
@@ -191,7 +192,7 @@ Routine SideButtonsArea::Slide(const ButtonData& data, vec3 from, vec3 to) const
 
 Routine SideButtonsArea::SlideIn(ButtonData* data) {
     co_yield Slide(*data, OutOfSight(*data), data->place);
-    if (data->object) data->object->SetLocalPosition(data->place);  // which may have changed
+    if (data->object) data->object->SetLocalPosition(data->place);  // its place may have changed meanwhile
 }
 
 Routine SideButtonsArea::SlideOut(ButtonData* data, Callback onOut) {
@@ -212,7 +213,7 @@ void SideButtonsArea::AnimateAllButtonsOut() {
 
 // ---- What they want
 
-// One that fails goes, and isn't asked again. The others stay.
+// Asks whether a button wants to be shown. One that fails disappears, isn't asked again, and doesn't affect the others.
 bool SideButtonsArea::WantsToBeShown(ButtonData& data) try {
     return data.check(data.data);
 } catch (const std::exception& error) {

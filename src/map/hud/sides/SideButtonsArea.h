@@ -16,20 +16,20 @@ public:
 
     void Init();  // begins to ask them
 
-    // Takes a button over. One that is here already is only asked again.
+    // Takes a button over. One that the area has already is only asked again whether it is shown.
     void InitButton(SceneObject& button, SideMapButton::AreaSide side, vec2 size, VisibilityCheck check,
                     std::any data = {});
     void InitButton(SideMapButton& button);
     void Destroy(SceneObject& button, bool isAnimated, Callback onDestroyed = {});
 
-    // By hand; one that ticks is asked again within a second.
+    // Shows or hides a button by hand. One that is ticking is asked again within a second, and may change back.
     void Show(SceneObject& button, bool isAnimated, bool isTicking);
     void Hide(SceneObject& button, bool isAnimated, bool isTicking);
     void SetTicking(SceneObject& button, bool isTicking);
     void AnimateAllButtonsIn();
     void AnimateAllButtonsOut();
 
-    bool IsButtonVisible(const SideMapButton& button) const;  // wants to be
+    bool IsButtonVisible(const SideMapButton& button) const;  // whether the button wants to be shown
     template <class T>
     T* FindButton() const {
         for (const auto& place : places) {
@@ -76,7 +76,7 @@ private:
 
     float animTime = 0.3f;
     Curve animCurve;
-    // In the order in which they are stacked. A new button takes the place that became free last.
+    // The buttons in the order in which they are stacked. A new button takes the place that became free last.
     std::vector<std::unique_ptr<ButtonData>> places;
     std::vector<std::size_t> freePlaces;
     std::shared_ptr<Fiber> updateButtonsFiber = std::make_shared<Fiber>();

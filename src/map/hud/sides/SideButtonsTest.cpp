@@ -17,7 +17,7 @@ namespace {
 using Side = SideMapButton::AreaSide;
 
 struct SideButtonsTest : testing::Test {
-    // Wants to be seen as long as its flag says so.
+    // Adds a button that wants to be shown while `wanted` says so.
     SceneObject& Add(const char* name, Side side, vec2 size) {
         SceneObject& button = SceneObject::Create(name);
         area.InitButton(button, side, size, [&wanted = wanted[name]](const std::any&) { return wanted; });

@@ -63,7 +63,7 @@ void SideMapButton::ShowNews() {
 
 Routine SideMapButton::Hop(Handle<SceneObject> face) {
     constexpr float height = 40, seconds = 0.8f;
-    const auto rise = [face, place = face->LocalPosition()](float way) {  // and bounce once
+    const auto rise = [face, place = face->LocalPosition()](float way) {  // the face falls and bounces once
         const float up = std::abs(std::sin(2 * std::numbers::pi_v<float> * way)) * (1 - way);
         face->SetLocalPosition(place + vec3(0, height * up, 0));
     };
@@ -95,7 +95,7 @@ private:
     std::vector<std::shared_ptr<ISideMapButtonControllerProvider>> providers;
 };
 
-// Gives each area that begins the buttons of those who have registered.
+// Fills each area that appears with the buttons of all registered providers.
 class SideButtonsAreaLifecycleHandler final : public ISideButtonsAreaLifecycleHandler,
                                               private ComponentLifecycleHandler<SideButtonsArea> {
 public:
@@ -107,7 +107,7 @@ private:
         for (const auto& provider : std::vector(registry->Providers())) {
             try {
                 AddButtons(area, *provider);
-            } catch (const std::exception& error) {  // those of the others come all the same
+            } catch (const std::exception& error) {  // the buttons of other features still come
                 Log::Error("a button beside the map has failed: {}", error.what());
             }
         }
