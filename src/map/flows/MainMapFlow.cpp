@@ -191,7 +191,8 @@ std::shared_ptr<IFlow> MainMapFlow::CreateFlowForDot(int dot) {
 // ---- After each level
 
 Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
-    isNewSession = wasAway = false;
+    if (!std::exchange(isNewSession, false)) hasSeenWindow = false;
+    wasAway = false;
     if (IsBeginner()) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
 
