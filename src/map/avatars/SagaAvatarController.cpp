@@ -141,8 +141,12 @@ Routine SagaAvatarController::AnimateProgressIfAny() {
     std::vector<Routine> friends;
     Routine mine;
     for (const auto& [id, from, to] : MovesTo(next)) {
-        if (MapAvatar* avatar = GetAvatar(id))
-            id == ME_ID ? mine = MovePlayer(avatar, from, to) : friends.emplace_back(MoveAvatar(avatar, from, to));
+        MapAvatar* avatar = GetAvatar(id);
+        if (!avatar) continue;
+        if (id == ME_ID)
+            mine = MovePlayer(avatar, from, to);
+        else
+            friends.push_back(MoveAvatar(avatar, from, to));
     }
     if (!friends.empty()) friendsFiber->Start(MoveFriends(std::move(friends)));
     co_yield std::move(mine);
