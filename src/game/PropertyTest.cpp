@@ -131,6 +131,22 @@ TEST_F(PropertyTest, PiggyBankGivesEachCoinOnce) {
     EXPECT_EQ(coins + left, before + 240);
 }
 
+TEST_F(PropertyTest, PiggyBankGivesTwiceOnlyWhatWasPaidForTwice) {
+    int before = 0, coins = 0, left = 0;
+    Begin([&](QuietGame& game) { FillPig(game, 0), before = game.Coins(); });
+    for (const auto& [isPaidOnPhone, isPaidOnTablet, given] :
+         {std::tuple{true, false, 40}, {false, true, 40}, {true, true, 80}}) {
+        SCOPED_TRACE(fmt::format("{} {}", isPaidOnPhone, isPaidOnTablet));
+        On("phone", [](QuietGame& game) { Pig(game).AddCoins(40); });
+        Meet();
+        On("phone", [&](QuietGame& game) { Pig(game).ClaimContent(isPaidOnPhone); });
+        On("tablet", [&](QuietGame& game) { Pig(game).ClaimContent(isPaidOnTablet); });
+        Meet([&](QuietGame& game) { coins = game.Coins(), left = Pig(game).CollectedCoins(); });
+        EXPECT_EQ(coins, before += given);
+        EXPECT_EQ(left, 0);
+    }
+}
+
 TEST_F(PropertyTest, PiggyBankGivesWhatWasPaidForAlsoWhenItOpensMeanwhile) {
     int before = 0;
     On("phone", [&](QuietGame& game) {

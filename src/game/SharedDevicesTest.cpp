@@ -163,7 +163,8 @@ struct SharedGame {
         VantrelPlayerPrefs::SetGameSecret(secretOfTheGame);
         account = backend->account = std::make_shared<SharedAccount>();
         account->device = CloudDevice{.cloudId = IdOf("device", name)};
-        device = backend->device = std::make_shared<PretendDevice>(DeviceFacts{.deviceId = name});
+        SystemInfoHelper::SetFacts({.deviceId = name});
+        device = backend->device = std::make_shared<PretendDevice>(SystemInfoHelper::Facts());
         const auto requests = std::make_shared<RequestFactory>(backend);
         const auto analytics = std::make_shared<AnalyticsMemory>();
         synchronizer = std::make_shared<UserSettingsCloudSynchronizer>(
@@ -364,14 +365,16 @@ protected:
                                          PurchaseInfoDto{.Transaction = TransactionData{.Id = MakeGuid()}});
                 return Own(InventoryItem::SeasonPassTicket, 1);
             default: {
-                // Two devices without a connection would both sell the coins that are in the bank, so they synchronize
-                // first.
-                const std::string owner = game->settings->Owner(), device = present;
+                // Two devices that haven't met may both sell the same coins, and then the player gets both.
+                const std::string owner = game->settings->Owner();
                 if (owner == "cleo") return;
-                Meet(owner, device);
+                if (const std::string device = present; sellers.try_emplace(owner, device).first->second != device) {
+                    Meet(owner, device);
+                    sellers[owner] = device;
+                    isCalm = false;
+                }
                 game->bank->ClaimContent(true);
-                Meet(owner, device);
-                isCalm = false;
+                return VantrelPlayerPrefs::Save();
             }
         }
     }
@@ -445,6 +448,7 @@ protected:
     bool isCalm = true;                                       // nothing gets lost, and nothing ends too early
     std::map<std::string, std::map<std::string, int>> owned;  // what each has by right
     std::set<std::string> given;                              // daily presents
+    std::map<std::string, std::string> sellers;               // the device that last opened each one's bank for money
 };
 
 }  // namespace

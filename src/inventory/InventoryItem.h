@@ -25,6 +25,9 @@ struct InventoryItem : Name {
     static const InventoryItem TicketBronze, TicketSilver, TicketGold, TournamentLife;
 
     static const std::vector<InventoryItem>& All();  // all of these but None, in this order
+
+    // Kept like items, but never shown as such: coins in the piggy bank, and all that it ever gave for nothing.
+    static const InventoryItem PiggyBankCoin, PiggyBankGift;
 };
 inline const InventoryItem InventoryItem::BonusDrop{"BonusDrop"};
 inline const InventoryItem InventoryItem::BoosterRainbowBubble{"BoosterRainbow"};
@@ -48,6 +51,8 @@ inline const InventoryItem InventoryItem::TicketBronze{"TicketBronze"};
 inline const InventoryItem InventoryItem::TicketSilver{"TicketSilver"};
 inline const InventoryItem InventoryItem::TicketGold{"TicketGold"};
 inline const InventoryItem InventoryItem::TournamentLife{"TournamentLife"};
+inline const InventoryItem InventoryItem::PiggyBankCoin{"PiggyBankCoin"};
+inline const InventoryItem InventoryItem::PiggyBankGift{"PiggyBankGift"};
 
 struct ItemAmount {
     InventoryItem ItemId;

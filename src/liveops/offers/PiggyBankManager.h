@@ -67,7 +67,7 @@ class PiggyBankManager final : public std::enable_shared_from_this<PiggyBankMana
 public:
     enum class PiggyBankState : int { Inactive = 0, Tutorial = 1, Locked = 2, FreeOpening = 3, PaidOpening = 4 };
 
-    static inline const InventoryItem coin{"PiggyBankCoin"};  // one that is in it
+    static inline const InventoryItem coin = InventoryItem::PiggyBankCoin;  // one that is in it
 
     explicit PiggyBankManager(PiggyBankServices services);
 

@@ -132,7 +132,7 @@ void PiggyBankManager::ClaimContent(bool paid) {
     } else {
         services.analytics->LogEvent(PiggyBankContentClaimedEvent{{{}, content, Capacity()}});
         state.FreeOpenLevel = GetNextFreeOpenLevelHumanNumber();
-        services.inventory->NotePresent(fmt::format("piggy-bank/{}", state.FreeOpenLevel), items);
+        services.inventory->Add(InventoryItem::PiggyBankGift, content, {});
     }
     hasOffered = false;
     state.UnlockVisualsHandled = false;
