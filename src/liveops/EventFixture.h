@@ -45,7 +45,7 @@ struct EventFixture : ShopFixture {
                 .Build()
                 .mainProgression;
     }
-    // Call this when the game has started. The events hear the time, and the ones that are planned.
+    // Call this after StartGame. The events hear the time and the schedule.
     void Register(const std::vector<std::shared_ptr<IFeatureTypeHandler>>& handlers) {
         features->RegisterFeatureHandlers(handlers);
         features->ServerTimeUpdated(serverTime);

@@ -111,7 +111,7 @@ public:
 
     bool IsEndlessChallengeActive() const { return config.Get()->IsActive && Manager().HasActiveFeature(*this); }
     bool ShouldActivateEndlessChallenge() const;
-    void ActivateEndlessChallenge();  // and joins the ranking
+    void ActivateEndlessChallenge();  // starts the event, and joins the ranking
     bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }
     // Tells the player that the challenge has ended, if it has.
     Routine TellOfEnd();
@@ -123,7 +123,7 @@ public:
     // Keeps the row if it is the best. It is stored at once, so that a player who closes the game keeps it.
     void TrySetHighestRow(int row);
 
-    // Makes the board if the endless level is being played, and returns null for all others.
+    // Makes the board of the endless level. Returns null for all other levels.
     std::unique_ptr<GameBoard> MakeBoard(LevelSession& session);
     std::shared_ptr<const EndlessRun> LastRun() const { return run; }
     Routine StartFlow();  // one run after another, until the player has enough

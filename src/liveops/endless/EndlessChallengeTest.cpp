@@ -54,7 +54,7 @@ TEST_F(EndlessChallengeTest, WhatIsReachedIsKeptAtOnce) {
     }
     const int reached = handler->HighestRow();
     EXPECT_GT(reached, 3);
-    VantrelPlayerPrefs::Save();  // stores what a player keeps who closes the game during the run
+    VantrelPlayerPrefs::Save();  // the player closes the game during the run
     Open();
     EXPECT_EQ(handler->HighestRow(), reached);
     EXPECT_EQ(handler->AllTimeHighestRow(), reached);

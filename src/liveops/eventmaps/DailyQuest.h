@@ -72,11 +72,11 @@ public:
         int Challenge = 0;       // its number: the next one has the same on all devices, whenever each begins it
         bool GiveHeadStart = false;
 
-        // What older versions of the game have stored; without a start it isn't one of theirs.
+        // Stored by older versions of the game. `StartDayId` is 0 in records of this version.
         int LastCompletedQuestDayId = 0, CompletedQuestNumber = 0, StartDayId = 0, LastNumberOfUnavailableQuests = 0;
         bool OldPendingReward = false;
 
-        bool UpdateStructureToLatestVersionIfNeeded();  // whether it was an older one
+        bool UpdateStructureToLatestVersionIfNeeded();  // true if the record came from an older version
         void Reset(int length, DateTime now);
         bool IsNoQuestLeft(int length) const;
         bool HasChallengeExpired(int length, DateTime now) const;
@@ -131,7 +131,8 @@ public:
     bool HasPendingReward() const { return State().Pending.has_value(); }
     // The quest whose present the player has got now.
     std::optional<int> ConsumePendingReward();
-    // Whether there is another quest that is given to new players, and the number of the next one.
+    // New players get the presents of the first quests without playing. ConsumeHeadStart gives the next one, and
+    // returns its number.
     bool IsHeadStartPending() const;
     std::optional<int> ConsumeHeadStart();
     bool StartAnewIfExpired();

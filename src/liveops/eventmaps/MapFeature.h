@@ -24,7 +24,7 @@ struct MapFeatureServices {
 };
 
 struct MapFeatureInstanceCustomData : FeatureInstanceCustomData {
-    bool RewardClaimed = false;    // that at the end of the map
+    bool RewardClaimed = false;    // whether the player has got the reward at the end of the map
     bool IsParticipating = false;  // the player has been on the map
 
     static void Describe(auto& type) {
@@ -42,7 +42,7 @@ public:
     bool IsRunning() const { return Record() != nullptr; }
     virtual bool IsFinished() const { return IsRunning() && Record()->RewardClaimed; }  // there is nothing left to win
     bool IsShown() const;     // whether the event has its button and reminds of itself
-    int SecondsLeft() const;  // -1 without one
+    int SecondsLeft() const;  // -1 when there is no instance
     virtual std::string TimeLeftAsText() const;
     std::vector<ItemAmount> Rewards() const;  // at the end of its map
 
@@ -51,7 +51,7 @@ public:
     bool IsTimeOver() const;
     void End();
 
-    Routine OpenMap();                // until the player has left it; nothing while he is on one
+    Routine OpenMap();  // runs until the player has left the map; does nothing while he is on an event's map
     Routine Invite(bool isReminder);  // shows what can be won, and leads to the map
     Routine ShowStartView(bool isReminder, EnumeratorResult<bool> wantsToGo);
     virtual Routine TellOfEnd();  // ends the event, whose time is over, and tells the player
@@ -115,7 +115,7 @@ private:
     void MergeFeatureTypeState(TypeData&, const TypeData&, const TypeData&) override {}
 };
 
-// Called by the builder of the event, which runs from then on.
+// Called by the builder of an event. The event runs from then on.
 template <class T>
 void RegisterMapFeature(const std::shared_ptr<T>& feature, IFeatureManager& features, IMapPopupManager& popups,
                         ISideMapButtonControllerProviderRegistry& sideButtons) {

@@ -20,7 +20,7 @@ struct OneLifeChallengeInstanceCustomData final : MapFeatureInstanceCustomData {
     }
 };
 
-// Levels that have to be won one after the other: who loses one begins with the first again.
+// Levels that have to be won one after the other. If the player loses one, he begins with the first again.
 class OneLifeChallengeManager final : public MapFeatureHandler<LevelRow, OneLifeChallengeInstanceCustomData> {
 public:
     using MapFeatureHandler::MapFeatureHandler;

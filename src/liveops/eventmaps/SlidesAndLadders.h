@@ -12,9 +12,9 @@
 
 // What a level of the map leads to, beside its asset in the level database.
 struct LevelConnection final : LevelMetaData {
-    int completedLevelSteps = 0;  // who wins it climbs so many dots,
-    int failedLevelSteps = 0;     // and who loses it moves by so many: less than 0 for a slide
-    bool treasureLevel = false;   // has a chest for who wins it for the first time
+    int completedLevelSteps = 0;  // how many dots the player climbs when he wins the level
+    int failedLevelSteps = 0;     // how many he moves when he loses it: less than 0 for a slide
+    bool treasureLevel = false;   // whether the first victory opens a chest
 
     static void Describe(auto& type) {
         type.template Extends<LevelMetaData>()
@@ -112,7 +112,7 @@ public:
 
     // ---- The way
     int DotCount() const;
-    bool IsChest(int dot) const { return dot == DotCount() - 1; }  // the one at the end
+    bool IsChest(int dot) const { return dot == DotCount() - 1; }  // the chest at the end of the map
     const LevelConnection& Connection(int dot) const;
     int Destination(int dot, bool isWon) const;  // the same dot when its level leads nowhere
     bool IsLadder(int dot) const { return Destination(dot, true) > dot; }

@@ -24,7 +24,7 @@ struct TreasureHuntInstanceCustomData final : MapFeatureInstanceCustomData {
     }
 };
 
-// Levels that lead to a treasure. Who loses one tries it again.
+// Levels that lead to a treasure. If the player loses one, he tries it again.
 class TreasureHuntManager final
     : public MapFeatureHandler<LevelRow, TreasureHuntInstanceCustomData, TreasureHuntMetaData> {
 public:

@@ -8,14 +8,14 @@ public:
     virtual ~IFeatureActivation() = default;
     GuardedEvent<const FeatureInstance&> FeatureActivated, FeatureDeactivated;
 
-    virtual std::string FeatureID() const = 0;  // of the active instance; empty without one
+    virtual std::string FeatureID() const = 0;  // of the active instance; empty when there is none
     virtual bool FeatureEnabled() const = 0;
     virtual bool ShouldActivateFeature() const = 0;
     virtual bool ShouldActivateLocalFeature(int unlockedLevelIndex) const = 0;
     virtual void ActivateFeature() = 0;
     virtual void ActivateLocalFeature() = 0;
     virtual bool HasActiveFeature() const = 0;
-    virtual int GetSecondsLeft() const = 0;  // -1 without one
+    virtual int GetSecondsLeft() const = 0;  // -1 when there is no instance
     virtual bool ShouldDeactivateFeature() const = 0;
     virtual void DeactivateFeature() = 0;
 };

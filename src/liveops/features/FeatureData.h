@@ -18,7 +18,7 @@ struct FeatureData {
     std::string Type;                                 // "season-pass"
     std::int64_t StartUnixTime = 0, EndUnixTime = 0;  // seconds since 1970; 0, less, or noEndDate: no end
     int MaxDuration = 0;                              // seconds that one player may run it; no limit below 1
-    int MinDuration = 0;                              // it can't be started later than this before its end
+    int MinDuration = 0;                              // seconds; it can't start when less than this is left
     // The settings, in the layout that its type understands from this version on. Copies share the table: put another
     // in its place rather than change it.
     Json MetaData = JsonTable();
@@ -28,7 +28,7 @@ struct FeatureData {
         return EndUnixTime > 0 && HasEndDate() ? EndUnixTime : std::numeric_limits<std::int64_t>::max();
     }
     bool HasEndDate() const { return EndUnixTime != noEndDate; }
-    bool IsLocal() const {  // nobody but this game knows of it
+    bool IsLocal() const {  // whether the game has made it up itself
         const bool* isLocal = MetaData["isLocal"].AsBool();
         return isLocal && *isLocal;
     }

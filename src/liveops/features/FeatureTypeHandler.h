@@ -1,4 +1,4 @@
-// Who runs one type of features. He says what its records are and decides when instances start and end; the feature
+// Runs one type of features. A handler says what its records are and decides when instances start and end. The feature
 // manager does everything else: schedule, clocks, storing, joining with other devices, reminders, reports.
 //
 //   class SeasonHandler final : public FeatureTypeHandler<SeasonInstanceData, SeasonMetaData, SeasonTypeData> {
@@ -130,7 +130,7 @@ private:
     void MergeFeatureTypeState(Type&, const Type&, const Type&) final {}
 };
 
-// What a handler may be besides.
+// Interfaces that a handler may implement as well.
 
 // Reminds the player on his device before an instance ends.
 class IFeatureNotifications {

@@ -79,7 +79,7 @@ protected:
     virtual std::any LoadAnyAsset(const Prerequisite& prerequisite) = 0;
 };
 
-// For how long fetched content is kept when nobody uses it.
+// How long fetched content is kept when nobody uses it.
 struct ExpirationConfiguration {
     TimeSpan AssetExpirationTime;
 };

@@ -8,7 +8,7 @@ struct LiveVersionConfig {
     int VersionNumber = 0;  // of the newest game that is out
     DateTime ExpectedUtcDate;
     bool NotifyAll = false;                                // else only those who have nearly played through
-    int MaxLevelsFromEndLevelNotificationRequirement = 0;  // so many levels before the end
+    int MaxLevelsFromEndLevelNotificationRequirement = 0;  // how many levels before the end they are told
 
     static void Describe(auto& type) {
         type.With(ConfigProvider{"LiveVersionConfig"})

@@ -31,7 +31,7 @@ struct LevelDashConfig {
     };
     bool FeatureEnabled = false;
     int LevelRequired = 0;          // human number of the farthest level that is won
-    int MinimumRequiredLevels = 0;  // so many must lie beyond it
+    int MinimumRequiredLevels = 0;  // how many levels must lie beyond it
     std::vector<Reward> Rewards;
     FeatureNotificationSettings NotificationSettings;
 
@@ -50,7 +50,7 @@ struct LevelDashConfig {
 struct LevelDashInstanceCustomData final : FeatureInstanceCustomData {
     std::string JoinedInstanceId;         // empty until the backend has given the player his place
     int JoinedLevel = -1;                 // the farthest that he had won by then, as a human number
-    int StartLevel = -1;                  // the same, once he has been told of the race
+    int StartLevel = -1;                  // the farthest level when he was told of the race
     bool HasReceivedFinalStatus = false;  // the standings are those of the end
 
     static void Describe(auto& type) {
@@ -133,11 +133,11 @@ public:
     std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
 
 private:
-    // A former race of the player who is there now. Those of other players wait for them.
+    // A race that had to make room for another one, and the player who still has to hear of its prize.
     struct PreviousRace {
         std::string Player, FeatureId;
         int StartLevel = -1;
-        int Rank = 0;  // of a prize that is given
+        int Rank = 0;  // the rank for which a prize was given
         static void Describe(auto& type) {
             type.Json("Player", &PreviousRace::Player).Json("FeatureId", &PreviousRace::FeatureId);
             type.Json("StartLevel", &PreviousRace::StartLevel).Json("Rank", &PreviousRace::Rank);

@@ -38,7 +38,7 @@ struct FindTheDifferenceMetaData final : FeatureMetaData {
 
 struct FindTheDifferenceConfig {
     bool FeatureEnabled = false;
-    // How long the player's own game lasts, which each player gets once without the backend.
+    // For the game that each player gets once, without the backend.
     int MaxPlayTimeDurationLocal = 0;  // seconds
     FindTheDifferenceMetaData LocalGameConfig;
 
@@ -77,13 +77,13 @@ public:
         std::shared_ptr<IMainProgression> progression;
         std::shared_ptr<IInventoryManager> inventory;
         std::shared_ptr<IConfigurationManager> configuration;
-        std::shared_ptr<MapFacade> maps;  // only to play
+        std::shared_ptr<MapFacade> maps;  // only needed to play
     };
     explicit FindTheDifferenceManager(Services given)
         : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
 
     // The id of the player's instance. Ask anew after each wait, because another device may have ended it.
-    std::string RunningId() const;  // empty without one
+    std::string RunningId() const;  // empty when there is none
     std::shared_ptr<const FindTheDifferenceMetaData> GetInstanceMetaData() const;
     int SecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
     bool IsShown() const;    // has its button, and can be played
@@ -97,8 +97,8 @@ public:
     std::optional<std::vector<ItemAmount>> ClaimRewards();  // gives the prize, and ends the instance
 
     // ---- What the player sees
-    Routine Invite();     // he plays, unless he would rather not
-    Routine ShowPrize();  // gives it before
+    Routine Invite();     // asks the player, and lets him play if he wants to
+    Routine ShowPrize();  // gives the prize, and then shows it
 
     // ---- As a live event
     std::string_view FeatureType() const override { return "find-the-difference"; }

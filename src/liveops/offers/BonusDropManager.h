@@ -17,8 +17,8 @@ class IInventoryManager;
 
 struct BonusDropConfig {
     int SpawnIntervalInMoves = 0;        // turns between two cookies, whatever levels they belong to
-    int ItemsRequiredForPrize = 0;       // so many cookies start the machine
-    int LevelRequired = 0;               // until then the map doesn't tell of it
+    int ItemsRequiredForPrize = 0;       // how many cookies start the machine
+    int LevelRequired = 0;               // the map tells of cookies from this level on
     std::vector<ItemAmount> RewardPool;  // coins and boosters; one of them is the prize, each as likely as the others
 
     static void Describe(auto& type) {

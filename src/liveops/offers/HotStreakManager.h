@@ -12,7 +12,7 @@
 #include "platform/Configuration.h"
 #include "platform/MapPopups.h"
 
-// From so many wins on, each main level begins with these boosters: one of each, whatever its amount.
+// The boosters with which each main level begins after this many wins: one of each, whatever its amount.
 struct HotStreakTier {
     int RequiredWins = 0;
     std::vector<ItemAmount> Bonuses;

@@ -18,7 +18,7 @@
 
 struct PiggyBankConfig {
     bool Enabled = false;
-    int LevelRequired = 0;  // how far players come before they get one
+    int LevelRequired = 0;  // the level at which players get one
     int CoinsPerLevel = 0, CoinsPerBooster = 0, CoinsRequiredForPaidOpening = 0;
     int InitialCapacity = 0, CapacityIncrease = 0, MaximumCapacity = 0;
     int InitialInterval = 0, Interval = 0;  // levels until it opens for free: the first time, and afterwards
@@ -28,9 +28,9 @@ struct PiggyBankConfig {
 };
 
 struct PiggyBankPersistableState {
-    int StartingLevel = -1;  // where the player was when it came; above 0 once it has
-    int FreeOpenLevel = -1;  // at which it last was to open for free; -1 before the first time
-    int Capacity = 0;        // when some was paid for
+    int StartingLevel = -1;  // the player's level when the bank came; above 0 once it has
+    int FreeOpenLevel = -1;  // the level at which it could last be opened for free; -1 before the first time
+    int Capacity = 0;        // 0 until the player has paid for more room
     int Ordered = 0;         // coins that were in it when the store was last asked to open it
     bool TutorialShown = false, UnlockVisualsHandled = false;
 
@@ -60,14 +60,14 @@ struct PiggyBankServices {
     std::shared_ptr<IAnalytics> analytics;
 };
 
-// Coins gather in a pig of glass while the player plays. Every few levels it opens for free; who can't wait pays, and
-// gets a larger one. What it is now follows from its coins and from how far the player has come: so another device, or
-// another configuration, may change it at any time.
+// Coins gather in a pig of glass while the player plays. Every few levels it opens for free. If he doesn't want to
+// wait, he can pay, and then gets a larger one. The state follows from the coins and from how far the player has come,
+// so another device or another configuration may change it at any time.
 class PiggyBankManager final : public std::enable_shared_from_this<PiggyBankManager> {
 public:
     enum class PiggyBankState : int { Inactive = 0, Tutorial = 1, Locked = 2, FreeOpening = 3, PaidOpening = 4 };
 
-    static inline const InventoryItem coin = InventoryItem::PiggyBankCoin;  // one that is in it
+    static inline const InventoryItem coin = InventoryItem::PiggyBankCoin;  // a coin that lies in the bank
 
     explicit PiggyBankManager(PiggyBankServices services);
 
@@ -97,7 +97,7 @@ public:
     bool HasHandledUnlockVisuals() const { return State().UnlockVisualsHandled; }
     void UnlockVisualsHandled();
 
-    // Buys PiggyBankOpen or PiggyBankOffer, and gives its content. `done` is always called, in the same step.
+    // Buys PiggyBankOpen or PiggyBankOffer. `done` is always called, and in the step in which the content is given.
     void Purchase(ShopItemIdentifier item, std::function<void(InAppPurchase::PurchaseStatus)> done);
     // Gives the content of one of these two items. Does nothing for others.
     void HandleIAPSuccess(ShopItemIdentifier item);

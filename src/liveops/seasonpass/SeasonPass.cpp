@@ -9,7 +9,7 @@
 
 namespace {
 
-// Who gives up a level may get fewer points for it.
+// Tells a player who gives up a level that he may get fewer points for it.
 class SeasonPassQuitConsequencesPlugin final : public IQuitConsequencesPlugin {
 public:
     explicit SeasonPassQuitConsequencesPlugin(const SeasonPassModel& model)

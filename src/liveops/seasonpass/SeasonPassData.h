@@ -86,7 +86,7 @@ struct SeasonPassExtraStagesPurchaseConfig {
     }
 };
 
-// Reminds who hasn't bought the pass.
+// Reminds players who haven't bought the pass.
 struct SeasonPassAboutToEndReminderConfig {
     int MinimumStage = 0;  // the first one is 0
     int MaximumTimes = 0;
@@ -117,7 +117,7 @@ struct SeasonPassRewardPromotionConfig {
 // When the main view opens by itself, once after each start of the game.
 struct SeasonPassMainViewContextConfig {
     bool ShowMainViewOnAppLaunchUnclaimedRewards = false;  // if something can be claimed
-    bool ShowMainViewOnAppLaunchNonPurchaser = false;      // for who hasn't bought the pass
+    bool ShowMainViewOnAppLaunchNonPurchaser = false;      // if the player hasn't bought the pass
 
     static void Describe(auto& type) {
         using Config = SeasonPassMainViewContextConfig;

@@ -76,7 +76,7 @@ public:
           inventory(std::move(inventory)),
           run(std::move(run)) {}
 
-    // The row of the checkpoint with this number. Behind the end of the list the same distances begin again.
+    // The row of a checkpoint. After the end of the list the same distances begin again.
     static int RowOfCheckpoint(const std::vector<EndlessChallengeCheckpointData>& checkpoints, int number);
 
 private:

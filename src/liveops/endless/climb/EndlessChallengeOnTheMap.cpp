@@ -88,7 +88,7 @@ EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
         features, progression, configuration, inventory, requests, account, analytics, maps, spinners});
     features->RegisterFeatureHandler(handler);
     targeting->RegisterTargetingParametersProvider([known = std::weak_ptr(progression)] {
-        // Held weakly, because the service that asks here also sends the results of these levels.
+        // Weak, so that the levels and the service that asks here don't keep each other alive.
         const auto levels = known.lock();
         const int left =
             levels ? levels->MaxAvailableLevelHumanNumber() - levels->GetFarthestUnlockedLevelHumanNumber() : 0;

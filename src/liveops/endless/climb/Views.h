@@ -11,7 +11,7 @@
 
 struct UIEvent;
 
-// There is one. Closes with 1 for who wants to play.
+// Invites to the challenge. Closes with 1 when the player wants to play.
 class EndlessChallengeStartPopupView final : public UIView {
 public:
     static void Describe(Description<EndlessChallengeStartPopupView>& type);
@@ -29,8 +29,8 @@ private:
     Handle<UILabel> bestRow, unit, allTimeBestRow;
 };
 
-// How far all have come: (EndlessChallengeStandings, the player's best of all times). Closes with 1 for who wants to
-// play, also without a connection.
+// How far all have come: (EndlessChallengeStandings, the player's best of all times). Closes with 1 when the player
+// wants to play, also without a connection.
 class EndlessChallengeLeaderboardView final : public UIView {
 public:
     static void Describe(Description<EndlessChallengeLeaderboardView>& type);

@@ -30,6 +30,6 @@ private:
 
     Handle<UIInstantiator> dialog;
     Handle<SagaRewardGrid> rewardGrid;
-    std::string reminderButton;  // in place of the title of the first time
+    std::string reminderButton;  // the title of the button when the view is a reminder
     std::function<std::string()> timeLeft;
 };

@@ -99,8 +99,8 @@ void DailyQuest::PersistableState::MergeFromOther(const PersistableState& other,
         return !hasExpired(newest) && (hasExpired(*this) || progress(newest) > progress(*this));
     };
     if (isOtherAhead()) std::swap(*this, newest);
-    // The presents of a challenge are told apart by its number. If the state that wins is that of the shorter
-    // challenge, it would give some presents a second time, so it gets a new number.
+    // The inventory gives each present of a challenge once, by the challenge's number. If the state that wins has fewer
+    // quests than the other one, some of its presents were given already. A new number lets the player have them again.
     Challenge = std::max(Challenge, newest.Challenge + (progress(newest) > progress(*this)));
 }
 

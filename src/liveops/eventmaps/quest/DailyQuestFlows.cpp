@@ -119,7 +119,7 @@ void DailyQuestUnlockPopup::TryShowPopup(int unlockedLevelIndex, MapPopupFlow& f
     flow.AddPopup(ShowUnlockPopup(quest, maps));
 }
 
-// Waits until the main map has gone, because other popups that had their turn meanwhile wouldn't be seen.
+// Waits until the main map has gone. Other popups must not have their turn before that, because nobody would see them.
 Routine DailyQuestUnlockPopup::ShowUnlockPopup(std::shared_ptr<DailyQuest> quest, std::shared_ptr<MapFacade> maps) {
     co_yield DailyQuestDialog::Show("DailyQuestUnlockedView");
     if (!quest->IsChallengeAvailable()) co_return;

@@ -219,7 +219,7 @@ Routine DailyQuestSagaView::WalkFriend(DailyQuestFriends::FriendProgressionState
     if (avatar) arrived(avatar->Owner().Position());
 }
 
-// Moves all friends at once, however many there are. The player has their coins already.
+// Moves all friends at once, however many there are. The player already has the coins that they bring.
 Routine DailyQuestSagaView::AnimateFriendProgression(std::vector<DailyQuestFriends::FriendProgressionState> states) {
     if (states.empty()) co_return;
     co_yield OnExit{[] { UICamera::EnableInput(); }};

@@ -19,7 +19,7 @@ public:
 
     Event<> PlayClicked, ClickedClose, ClickedClaim;
 
-    void ShowChallenge();  // its days, when they are others than before
+    void ShowChallenge();  // lays out the days of the present challenge
     void Refresh();        // shows the state of all days, and what the player can do now
     Routine AnimateConsumingReward(int questIndex);
     Routine AnimateCrossingOutMissedQuests(int missed, int furthestAvailable);
@@ -60,7 +60,7 @@ private:
     Handle<SagaRewardGrid> focusedRewards;
 
     std::shared_ptr<DailyQuest> quest;
-    std::vector<DailyQuestNode*> nodes;  // as long as the view
+    std::vector<DailyQuestNode*> nodes;  // they live as long as the view
     std::vector<Subscription> rewardClicked;
     std::vector<DailyQuestFriends::FriendProgressionState> movingFriends;
     SagaAvatarController avatars;

@@ -29,7 +29,7 @@ private:
 
 }  // namespace
 
-// Reports know it by its name.
+// Reports use the names of flows, so each event has a class of its own.
 class TreasureHuntMapFlow final : public LevelRowMapFlow {
 public:
     TreasureHuntMapFlow(std::shared_ptr<TreasureHuntManager> hunt, std::shared_ptr<MapFacade> maps)

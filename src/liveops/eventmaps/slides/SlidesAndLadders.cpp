@@ -100,7 +100,7 @@ int SlidesAndLaddersHandler::ChestRank(int dot) const {
 
 // ---- The player
 
-// New settings may have fewer dots than there were when the player got to his.
+// The map may have lost dots since the player came to his.
 int SlidesAndLaddersHandler::Position() const {
     const InstanceData* record = GetFeatureInstanceCustomData();
     return record ? std::clamp(record->FarthestUnlockedLevelIndex, 0, std::max(DotCount() - 1, 0)) : 0;

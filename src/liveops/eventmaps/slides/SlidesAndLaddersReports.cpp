@@ -78,7 +78,7 @@ void SlidesAndLaddersReports::Spun(IAnalytics& analytics, const SlidesAndLadders
 
 void SlidesAndLaddersReports::Played(IAnalytics& analytics, const SlidesAndLaddersHandler::LevelResult& result,
                                      int chestRank, const std::string& sessionId) {
-    if (sessionId.empty()) return;  // it isn't known which level was played
+    if (sessionId.empty()) return;  // the session in which the level was played isn't known any more
     SlidesAndLaddersPlayedEvent report;
     report.levelSessionId = sessionId;
     report.levelNumber = result.level;

@@ -49,7 +49,7 @@ private:
     Handle<UISprite> item;
 };
 
-// Lies over the map, and is always as large as it: the wheel has its place below the island.
+// Lies over the map, and is always as large as the map, because the wheel has its place below the island.
 class SlidesAndLaddersMapButtonView final : public EventMapButtonsView {
 public:
     static void Describe(auto& type) { type.template Extends<EventMapButtonsView>(); }

@@ -32,7 +32,7 @@ void FeatureUrlFileCaching::CacheUrlFilesForFeatures(const std::vector<FeatureDa
     }
 }
 
-// What fails is tried again with the next schedule.
+// Downloads that fail are tried again with the next schedule.
 Routine FeatureUrlFileCaching::DownloadWaiting(std::shared_ptr<TypeCache> cache) {
     while (!cache->waiting.empty()) {
         EnumeratorResult<bool> isSuccessful;

@@ -120,7 +120,8 @@ private:
     Routine RefreshLists(std::function<void(const std::string& error)> callback);
 
     FeatureManagerServices services;
-    const std::int64_t dateAtStart;  // the device's date at the start, minus the seconds since the computer was started
+    // when the device was switched on, by the date that it had at the start of the game
+    const std::int64_t dateAtStart;
     FeatureClock clock;
     mutable FeatureReports reports;
     mutable MetaDataReader metaData{reports};

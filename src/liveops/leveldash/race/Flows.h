@@ -18,8 +18,8 @@ public:
     Routine ShowPresentStandings() { return ShowStandings(manager->Standings(), manager->GetStartLevel()); }
     Routine ShowReward(int rank, std::vector<ItemAmount> items);
     Routine Open();             // from the button: the standings of now, or how it ended
-    Routine ShowEnd();          // by itself
-    Routine ShowPreviousEnd();  // of one that had to make room
+    Routine ShowEnd();          // comes up by itself
+    Routine ShowPreviousEnd();  // tells how a race ended that had to make room for another
 
 private:
     Routine ShowStandings(LevelDashStandings standings, int startLevel);

@@ -20,8 +20,8 @@ using TimeLeft = std::function<std::string()>;
 
 }  // namespace LevelDash
 
-// There is a race, or it still runs: (LevelDash::TimeLeft, level where it began, isReminder). Closes with 1 when the
-// player begins.
+// Tells of a race that has begun or still runs: (LevelDash::TimeLeft, level where it began, isReminder). Closes with 1
+// when the player begins.
 class LevelDashStartView final : public UIView {
 public:
     static void Describe(Description<LevelDashStartView>& type);
@@ -67,7 +67,7 @@ private:
     Handle<RankingList> ranking;
 };
 
-// It is over. Closes with 1 for who wants to see how it went.
+// The race is over. Closes with 1 when the player wants to see how it went.
 class LevelDashEndedView final : public UIView {
 public:
     static void Describe(Description<LevelDashEndedView>& type);

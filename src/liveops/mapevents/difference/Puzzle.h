@@ -6,7 +6,7 @@
 #include "engine/scene/BoxCollider.h"
 #include "ui/UISprite.h"
 
-// One thing that differs: its sprite lies over the picture. Who taps near enough has found it.
+// One thing that differs. Its sprite lies over the picture, and a tap near enough finds it.
 class FindTheDifferenceItem final : public Component {
 public:
     static void Describe(Description<FindTheDifferenceItem>& type);

@@ -30,7 +30,7 @@ private:
     Handle<SceneObject> ahead, current, passed;  // what is seen in each state only
 };
 
-// How far the streak has come, and for how long it still runs. The jug shows it by itself.
+// How far the streak has come, and how long it still runs.
 class HotStreakProgressView final : public UIView {
 public:
     struct Input {

@@ -2,7 +2,7 @@
 
 #include "analytics/BasicEvent.h"
 
-// What was in it when it was opened, and how much had room.
+// What was in the bank when it was opened, and how much had room.
 struct PiggyBankBasicEvent : BasicEvent {
     int Content = 0, Capacity = 0;
 

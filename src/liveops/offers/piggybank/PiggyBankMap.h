@@ -12,7 +12,7 @@
 
 struct UIEvent;
 
-// On the marker: now and then the pig moves.
+// Lets the pig on the marker move now and then.
 class PiggyBankLevelDotIndicator final : public Component {
 public:
     static void Describe(Description<PiggyBankLevelDotIndicator>& type);

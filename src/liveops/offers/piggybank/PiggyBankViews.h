@@ -23,7 +23,7 @@ public:
     void Initialize(std::shared_ptr<PiggyBankManager> bank);
     PiggyBankManager::PiggyBankState ShownState() const { return shownState; }  // what its buttons promise
     void PurchaseCancelled() { EnableOpenButton(true); }
-    // The coins leave it for the bar of coins, and the screen closes. They have been given already.
+    // Lets the coins fly from the bank into the bar of coins, and closes the view. The player has them already.
     Routine AnimateEmptying(int coins);
 
 private:

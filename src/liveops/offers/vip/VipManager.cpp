@@ -28,8 +28,8 @@ VipManager::VipManager(std::shared_ptr<IUserSettings> settings, std::shared_ptr<
     });
 }
 
-// Bought, or fetched, by a clock that was ahead: the next gift comes tomorrow. Who has only travelled west is a day
-// ahead at most.
+// If a gift was bought or fetched by a clock that was ahead, the next one comes tomorrow. After a journey to the west
+// the date is a day ahead at most.
 VipState& VipManager::State() const {
     VipState& state = settings->GetSettings<VipState>();
     if (state.LatestConsumedBonusDayId > Today() + 1 && PutRight(state.LatestConsumedBonusDayId, Today()))

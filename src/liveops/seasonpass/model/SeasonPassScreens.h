@@ -9,8 +9,8 @@ class SeasonPassScreens {
 public:
     virtual ~SeasonPassScreens() = default;
 
-    // Screens that open by themselves get the presenter that shows them. Without one, the view manager does. The intro
-    // is shown once, before the player's first look at the track.
+    // `views` shows screens that open by themselves; when it is null, the view manager does. The intro comes once,
+    // before the player's first look at the track.
     virtual Routine ShowIntro(IViewPresenter* views, EnumeratorResult<bool> wantsTrack) = 0;
     // `didBuy`: the player has begun to buy the pass.
     virtual Routine ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) = 0;

@@ -15,7 +15,7 @@ struct SeasonPassStageProgress {
     bool operator==(const SeasonPassStageProgress&) const = default;
 };
 
-// Shows it, and fills up to there when it comes.
+// Shows the progress, and fills up to it when the bar appears.
 class SeasonPassProgressionBar final : public Component {
 public:
     static void Describe(Description<SeasonPassProgressionBar>& type);

@@ -2,6 +2,6 @@
 
 #include "liveops/seasonpass/model/SeasonPassModel.h"
 
-// Whether who hasn't bought the pass is to be reminded of it now: as the season nears its end, and at chosen stages.
-// True once for each occasion, and it is remembered.
+// Whether to remind the player of the pass that he hasn't bought: as the season nears its end, and at chosen stages.
+// True once for each occasion, which is then stored.
 bool RemindOfSeasonPass(const SeasonPassModel& model);

@@ -108,7 +108,7 @@ SeasonPassMainViewRewardElement::State SeasonPassTrack::StateOf(SeasonPassReward
     const bool isOfPass = category == SeasonPassRewardsCategoryEnum::Premium;
     const bool isOpen = !isOfPass || (model.progression->HasPurchasedSeasonPass() && !areLocksClosed);
     const SeasonPassRewards& rewards = stage.Rewards(category);
-    // The picture that stands for all rewards of the pass can't be given, so it gets a place of its own.
+    // The picture that stands for all rewards of the pass can't be claimed. It counts as claimed once the pass is open.
     const bool isPreview = std::ranges::none_of(rewards, &SeasonPassItemRewardData::CanBeGiven);
     return {.category = category,
             .stage = &stage,

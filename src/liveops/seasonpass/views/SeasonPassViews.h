@@ -73,5 +73,5 @@ std::shared_ptr<ISeasonPassMapButtonTokensPlacement> JoinSeasonPassMapButton(
     ISideMapButtonControllerProviderRegistry& sideButtons, ISideButtonsAreaLifecycleHandler& buttonEvents,
     IPlacementRunnableRegistry& placements);
 
-// For who gives up a level: the points that it gives now, and those that the next attempt gives.
+// Tells a player who gives up a level which points it gives now, and which the next attempt gives.
 QuitConsequencesDisplay& CreateSeasonPassQuitConsequencesDisplay(int pointsNow, int pointsNextTime);

@@ -8,7 +8,7 @@
 // How many percent a ticket costs less, in steps of five: "25".
 std::string MakeNiceDiscountNumber(double savedPart);
 
-// One offer: so many tickets for this price.
+// One offer: a number of tickets for a price.
 class TicketShopItem final : public Component {
 public:
     static void Describe(Description<TicketShopItem>& type);

@@ -201,7 +201,7 @@ Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> 
     result.value = response.GetResult();
     answer.value = {ReadPrizeAnswer(response, result.value.presentResult), {}, "tournamentReward"};
     if (!response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing) co_return;
-    Take(result);  // takes the final places from the answer; the device's clock may also have been ahead
+    Take(result);  // has the final places, or corrects a device's clock that was ahead
     answer.value.items = config.Get()->GetPrize(Rank(), GetMyPosition());
 }
 

@@ -40,7 +40,7 @@ private:
     void ShowRankRewardsClicked(UIEvent&);
     void LeaderboardClicked(UIEvent&);
 
-    std::vector<Handle<SceneObject>> standing;  // only for who has joined
+    std::vector<Handle<SceneObject>> standing;  // shown only after the player has joined
     Handle<UILabel> totalScore, rivalScore, rivalTitle, rankName;
     Handle<UIInstantiator> rivalPortrait;
     Handle<UISprite> medal;

@@ -16,7 +16,8 @@ Routine Flows::RunByItself(IViewPresenter* views) {
     StarTournamentFeatureHandler& handler = *services.handler;
     if (!handler.IsFeatureEnabled()) co_return;
     if (handler.HasActiveFeature() && !handler.Participating()) {
-        // The tournament ended before the player heard of it here; a prize from another device waits separately.
+        // The tournament ended before the player heard of it here. If he has won on another device, the next return to
+        // the map asks for his prize.
         if (handler.ShouldDeactivate()) {
             handler.Deactivate();
             co_return;

@@ -21,7 +21,7 @@ public:
     explicit Results(const Answer& answer);
 
     const std::string& FeatureId() const { return featureId; }
-    const std::vector<Participant>& Participants() const { return participants; }  // who has most stars comes first
+    const std::vector<Participant>& Participants() const { return participants; }  // the one with the most stars first
     int Rank() const { return rank; }  // the player's, from 1 on; 0 when he isn't among them
     int Stars() const { return rank > 0 ? participants[static_cast<std::size_t>(rank) - 1].entry.Stars : 0; }  // his
     bool AreAvailable() const { return !participants.empty(); }

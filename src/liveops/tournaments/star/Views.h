@@ -26,7 +26,7 @@ T& CreateView(const char* name) {
 
 }  // namespace StarTournament
 
-// There is a tournament: (StarTournament::TimeLeft).
+// Tells that there is a tournament: (StarTournament::TimeLeft).
 class StarTournamentStartView final : public UIView {
 public:
     static void Describe(Description<StarTournamentStartView>& type);
@@ -38,7 +38,8 @@ private:
     Handle<UILabel> timerLabel;
 };
 
-// One has ended: (whether it is the one of now). Closes with 1 for who wants to see what he has won.
+// Tells that a tournament has ended: (whether it is the present one). Closes with 1 when the player wants to see what
+// he has won.
 class StarTournamentEndedView final : public UIView {
 public:
     static void Describe(Description<StarTournamentEndedView>& type);
