@@ -11,7 +11,7 @@
 class EventMapButton final : public SideMapButton {
 public:
     static void Describe(Description<EventMapButton>& type);
-    void SetTimeLeft(const std::string& text);  // without one its plate isn't there
+    void SetTimeLeft(const std::string& text);  // an empty text hides its plate
 
 private:
     Handle<UILabel> timeLeft;

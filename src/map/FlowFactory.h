@@ -28,7 +28,7 @@ public:
     virtual std::shared_ptr<Flow> CreateStoryFlow() const = 0;
 };
 
-// What they are made of.
+// The services that these flows need.
 struct StartServices {
     std::shared_ptr<IFlowStack> flowStack;
     std::shared_ptr<IFullScreenManager> fullScreenManager;

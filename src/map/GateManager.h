@@ -19,7 +19,7 @@ class IInventoryManager;
 // What waits behind each gate.
 struct GateConfig {
     struct GateRewardsInfo {
-        int Index = 0;  // for whoever reads the configuration
+        int Index = 0;  // only for readers of the configuration
         std::vector<ItemAmount> Rewards;
         static void Describe(auto& type) {
             type.Json("Index", &GateRewardsInfo::Index).Json("Rewards", &GateRewardsInfo::Rewards);

@@ -10,5 +10,5 @@ public:
 
     virtual bool UserIsVip() const = 0;
     virtual bool IsBonusPending() const = 0;
-    virtual void ShowProgram() = 0;  // the gifts; for who isn't one yet, how to get them
+    virtual void ShowProgram() = 0;  // shows the player's gifts, or how to become a VIP
 };

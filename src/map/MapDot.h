@@ -46,7 +46,7 @@ private:
     Subscription comebackActivated;
 };
 
-// A gate: a gift for who comes there, with the keys that friends have sent, or passed.
+// A gate: shown as a gift, or as a plate with the keys that the player has got, until he has passed it.
 class GateDot final : public MapDot {
 public:
     static void Describe(Description<GateDot>& type);
@@ -54,7 +54,7 @@ public:
 
 private:
     Handle<SceneObject> enabledRoot, disabledRoot;
-    Handle<SceneObject> gift, keyPlate;  // the second with keys, in place of the first
+    Handle<SceneObject> gift, keyPlate;  // the plate takes the place of the gift when there are keys
     std::vector<Handle<SceneObject>> keys;
 };
 

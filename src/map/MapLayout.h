@@ -61,6 +61,6 @@ public:
     bool hasSideTiles = false;                        // half as large, on both sides, for wide windows
     bool allowUpdatingOfResourceMapSegments = false;  // pictures that are built in may be replaced by downloaded ones
     std::string endPieceTemplatePath;
-    float endPieceVisibleHeight = 0;             // so far can players scroll above the last level
+    float endPieceVisibleHeight = 0;             // how far players can scroll above the last level
     std::vector<Handle<SceneObject>> templates;  // of the elements, by their names
 };

@@ -9,8 +9,8 @@
 
 struct UIEvent;
 
-// Players by their places, in a block List. One finds oneself at once: while the own row is scrolled away, a copy waits
-// at the edge behind which it lies; a tap on it leads back. When places change, the rows move before the player's eyes.
+// Players by their places, in a block List. While the player's own row is scrolled away, a copy of it waits at the edge
+// behind which it lies, and a tap on the copy leads back. When places change, the player sees the rows move.
 class RankingList final : public Component {
 public:
     struct Player {

@@ -14,8 +14,8 @@
 
 struct SagaAvatarInfo {
     int dotIndex = 0;
-    Handle<SceneObject> visualTemplate = {};  // the map's own, without one
-    bool walks = true;                        // before the player's eyes, rather than being there at once
+    Handle<SceneObject> visualTemplate = {};  // null for the map's usual face
+    bool walks = true;                        // whether the face is seen walking to a new dot, or just appears there
 };
 
 // The faces on one map: the player's, and those of friends. It remembers where they were last seen, so that a map that

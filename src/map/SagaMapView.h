@@ -4,7 +4,7 @@
 #include "map/MapStreamer.h"
 #include "ui/UIView.h"
 
-// The screen of a map. Whoever shows it sets its streamer up; shown by itself, it opens its map.
+// The screen of a map. The flow that shows it sets up its streamer. Shown by itself, it opens its map.
 class SagaMapView : public UIView {
 public:
     static void Describe(auto& type) {
@@ -22,5 +22,5 @@ protected:
 
 private:
     MapIdentifier map = "Main";
-    float height = 0, width = 640;  // at least so much of it is seen
+    float height = 0, width = 640;  // at least this much of the map is seen
 };

@@ -18,7 +18,7 @@ struct InterstitialPlacementRunnable final : IPlacementRunnableNoBreak {
 
 AdsForSagaGameSystem AdsForSagaGameSystemBuilder::Build() {
     const auto& [screens, interstitials, videos, placements] = needed;
-    // Nothing can be fetched during a level, so videos and interstitials are requested when the screen changes.
+    // Nothing can be fetched during a level, so both are requested when the map is about to come.
     screens->preChange.Register([interstitials, videos](const std::shared_ptr<ChangeInfo>& change) {
         if (std::dynamic_pointer_cast<MainMapFlow>(change->nextOwner)) {
             interstitials->RequestInterstitial();

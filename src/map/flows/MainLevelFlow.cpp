@@ -11,7 +11,7 @@ std::string MainLevelFlow::GetLevelDescriptionForEndUser() const {
 
 Routine MainLevelFlow::Run() {
     const auto self = shared_from_this();
-    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
+    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // the level's flow holds this one, so let go of it
     playFlow = services.playFlowFactory->CreateCorePlayFlow(level, self);
     const Subscription won = playFlow->LevelWon.Subscribe(
         [this](const std::shared_ptr<ILevelAttempt>& attempt) { SaveResult(attempt->Stats().Score); });

@@ -18,7 +18,7 @@ std::string GateLevelFlow::GetLevelDescriptionForEndUser() const { return L::Get
 Routine GateLevelFlow::Run() {
     if (!gates->PlayerOnGate()) co_return;
     const auto self = shared_from_this();
-    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // it knows this one
+    co_yield ::OnExit{[this] { playFlow = nullptr; }};  // the level's flow holds this one, so let go of it
     playFlow = playFlowFactory->CreateCorePlayFlow(gates->CurrentGateLevel(), self);
     const Subscription won = playFlow->LevelWon.Subscribe([this](const std::shared_ptr<ILevelAttempt>&) { TakeKey(); });
     co_yield playFlow;

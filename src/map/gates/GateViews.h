@@ -72,7 +72,7 @@ private:
     Handle<UIInstantiator> scene, buyButton;
     Handle<UILabel> description, cooldownCounter;
     Handle<SceneObject> playButton, playCooldownButton;
-    Handle<SceneObject> facebookButton;  // where there is a network that has friends
+    Handle<SceneObject> facebookButton;  // hidden without a social network
     std::vector<Handle<SceneObject>> hideUntilAnimated;
     std::shared_ptr<GateManager> gates;
     bool canPlay = false;

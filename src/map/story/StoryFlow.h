@@ -4,8 +4,8 @@
 #include "map/FlowFactory.h"
 #include "map/MainMapFlow.h"
 
-// Tells how it all began, with one real shot in its midst, and leads over the map to the player's place on it. Whoever
-// has freed the cat has won the first level of the main map, and whoever skipped the story too.
+// Tells how it all began, with one real level in the middle, and leads over the map to the player's place on it.
+// Freeing the cat wins the first level of the main map, and so does skipping the story.
 class StoryFlow final : public Flow {
 public:
     explicit StoryFlow(StartServices services) : services(std::move(services)) {}

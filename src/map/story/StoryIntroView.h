@@ -12,8 +12,8 @@
 struct UIEvent;
 
 // How it all began: pictures whose puppets play a scene, a level that the player plays, and a last picture. It is shown
-// with the session of that level. Whoever skips comes from the first pictures to the level, and from there to the end;
-// who signs in and has been further elsewhere, is done with it at once.
+// with the session of that level. Skipping leads from the first pictures to the level, and from there to the end. A
+// player who signs in and has come further on another device is done at once.
 class StoryIntroView final : public UIView {
 public:
     static void Describe(Description<StoryIntroView>& type);

@@ -120,7 +120,7 @@ private:
     Routine RefreshLists(std::function<void(const std::string& error)> callback);
 
     FeatureManagerServices services;
-    // when the device was switched on, by the date that it had at the start of the game
+    // When the device was switched on, by the date that it had at the start of the game.
     const std::int64_t dateAtStart;
     FeatureClock clock;
     mutable FeatureReports reports;

@@ -63,7 +63,7 @@ void SideMapButton::ShowNews() {
 
 Routine SideMapButton::Hop(Handle<SceneObject> face) {
     constexpr float height = 40, seconds = 0.8f;
-    const auto rise = [face, place = face->LocalPosition()](float way) {  // the face falls and bounces once
+    const auto rise = [face, place = face->LocalPosition()](float way) {  // the face hops up and bounces once
         const float up = std::abs(std::sin(2 * std::numbers::pi_v<float> * way)) * (1 - way);
         face->SetLocalPosition(place + vec3(0, height * up, 0));
     };

@@ -5,7 +5,7 @@
 
 struct UIEvent;
 
-// Beside the map, for who gets a gift each day.
+// A button beside the map for players who get a gift each day.
 class VipMapButton final : public SideMapButton {
 public:
     static void Describe(Description<VipMapButton>& type);
