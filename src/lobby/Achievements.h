@@ -91,7 +91,8 @@ public:
     virtual AchievementReward GetRewardForAchievement(const AchievementAsset& achievement) const = 0;
     virtual void ClaimAchievement(const AchievementAsset& achievement) = 0;  // the caller must give the reward
 
-    virtual void ClearProgressForAchievementsWithTag(const std::string& tag) = 0;  // of those not completed; not saved
+    // Clears only achievements that aren't completed. Doesn't save.
+    virtual void ClearProgressForAchievementsWithTag(const std::string& tag) = 0;
     virtual void HandleGameEvent(const GameEvent& event) = 0;
 };
 
@@ -142,7 +143,8 @@ private:
     void Count(const std::shared_ptr<AchievementAsset>& achievement, const GameEvent& event);
 
     std::vector<std::shared_ptr<AchievementAsset>> all;
-    std::map<int, std::vector<std::shared_ptr<AchievementAsset>>> byObjective;  // hundreds of events come in a turn
+    // For quick access, since a turn brings hundreds of events.
+    std::map<int, std::vector<std::shared_ptr<AchievementAsset>>> byObjective;
     std::shared_ptr<IAchievementsHelper> helper;
     ConfigGetter<AchievementsConfig> config;
     std::shared_ptr<IUserSettings> settings;

@@ -13,7 +13,7 @@
 
 struct UIEvent;
 
-// Who has how many points. Players who aren't known get a name and a face that stay theirs.
+// A player and his points. Players who aren't known get a name and a face that stay theirs.
 class HighscoreCell final : public Component {
 public:
     static void Describe(Description<HighscoreCell>& type);

@@ -36,7 +36,7 @@ private:
     Curve elementsAppearAlphaCurve, elementsAppearScaleCurve, elementsAppearMoveCurve;
     float elementsTimingsMultiplier = 1, elementAnimationDuration = 0.3f, animationDelay = 0.5f;
     bool fadeScale = true, fadeAlpha = true;
-    bool animateOnStart = false;  // for a page that no view leads to
+    bool animateOnStart = false;  // for a page that is shown without an InfoView
     bool isInitialized = false;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };

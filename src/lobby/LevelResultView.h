@@ -77,13 +77,13 @@ private:
     float payOffScaleStart4_3 = 1, payOffScaleEnd4_3 = 0.8f, payOffScaleStart16_9 = 1.2f, payOffScaleEnd16_9 = 1.1f;
 
     Handle<UIInstantiator> highscorePanel;
-    Handle<SceneObject> aboveHighscores;  // what makes room for them
+    Handle<SceneObject> aboveHighscores;  // moves up to make room for them
 
     std::shared_ptr<LevelSession> session;
     Handle<SkeletalAnimation> payoffSkeleton;
     std::map<std::string, SoundDefinition*> sounds;
     Subscription skeletonEvent, highscoresGone;
-    Handle<SceneObject> shaken;  // the camera, with each star that lands
+    Handle<SceneObject> shaken;  // the camera, which shakes with each star that lands
     vec3 placeOfShaken{0};
     bool skipPressed = false, hasHighscores = false;
     float finalStepDelay = 5, payoffWay = 0;

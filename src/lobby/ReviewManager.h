@@ -1,5 +1,5 @@
-// Asks players now and then whether they like the game. Who loves it is led to the store and gets a few coins, others
-// may write what is missing. Nothing of this is asked while `ReviewConfig` says so.
+// Asks players now and then whether they like the game. Those who love it are led to the store and get a few coins, and
+// others may write what is missing. `ReviewConfig` can switch all of this off.
 #pragma once
 
 #include <memory>

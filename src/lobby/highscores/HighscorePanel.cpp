@@ -32,8 +32,8 @@ bool IsOfTournament(const LevelProxy& level) {
     return level.GetMapIdentifier() == "Tournament" && ManagerRepository::Has<ITournamentCloud>();
 }
 
-// Whether to offer playing with friends. Players who have signed in with "apple" aren't asked to change to the network
-// that has friends.
+// Whether to offer playing with friends, who come from one network. Where players can also sign in with "apple", only
+// those who already use that network are asked.
 bool IsPlayWithFriendsAvailable() {
     const auto account = Account();
     return account->IsPlatformSupported("facebook") &&
@@ -186,7 +186,7 @@ Routine HighscorePanel::FetchScores() {
     if (isSameStrip && beatenRow && lastSeen.score > before.score && beatenScore >= before.score) co_yield Overtake();
 }
 
-// The player and who is behind him now change their places before his eyes.
+// Shows how the player and the one whom he has overtaken change their places.
 Routine HighscorePanel::Overtake() {
     const Handle<SceneObject> own = ownRow, beaten = beatenRow;
     const vec3 front = own->LocalPosition(), behind = beaten->LocalPosition();
@@ -205,8 +205,7 @@ Routine HighscorePanel::Overtake() {
     if (own) co_yield own->Need<HighscoreCell>().WearCrown();
 }
 
-// No scores are known, and the backend can't be reached. The strip goes away after a moment, so that nobody has to look
-// at the message.
+// Hides the strip when no scores are known and the backend can't be reached.
 void HighscorePanel::ShowConnectionError() {
     connectingErrorPivot->SetActive(true);
     connectionErrorLabel->SetText(L::Get("No Scores available"));

@@ -3,7 +3,7 @@
 #include "inventory/InventoryItem.h"
 #include "inventory/LivesOverlay.h"
 
-// Beside a view: the bar of lives belongs to it, and tells more when it is tapped.  <LivesBar below="@Top"/>
+// Beside a view: shows the bar of lives with it, which tells more when it is tapped.  <LivesBar below="@Top"/>
 class LivesBar final : public Component {
 public:
     static void Describe(Description<LivesBar>& type);
@@ -15,6 +15,6 @@ private:
     void ViewDidDisappear();
 
     InventoryItem lives = InventoryItem::Life;
-    Handle<UIElement> below;  // it lies lower by the height of this bar
+    Handle<UIElement> below;  // moves down by the height of the bar
     Handle<LivesOverlay> overlay;
 };

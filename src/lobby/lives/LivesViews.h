@@ -1,4 +1,5 @@
-// The dialogs around lives: who has none left, who wants to know when the next one comes, and who was given some.
+// The dialogs around lives: for players who have none left, who want to know when the next one comes, or who were given
+// some.
 #pragma once
 
 #include "ads/IRewardedVideoPresenter.h"
@@ -28,10 +29,10 @@ private:
     void ButtonCloseClicked(UIEvent&) { Close(0); }
     void ButtonAskFriendsClicked(UIEvent&);
 
-    Handle<SceneObject> askFriendsButton;  // where there is a network that has friends
+    Handle<SceneObject> askFriendsButton;  // hidden without a social network
     Handle<UILabel> timerLabel;
-    Handle<SceneObject> timerPivot;  // while one comes back
-    Handle<SceneObject> allThere;    // otherwise; may be missing
+    Handle<SceneObject> timerPivot;  // shown while a life comes back
+    Handle<SceneObject> allThere;    // shown otherwise; may be missing
     Handle<HeartFan> hearts;
 };
 
@@ -56,7 +57,7 @@ private:
     bool isBuying = false, isWatching = false, hasLives = false;
 };
 
-// Who has some can send lives to friends, too, now and then.
+// For players who still have lives. Now and then they can also send some to friends.
 class GetMoreLivesView final : public LivesView {
 public:
     static void Describe(Description<GetMoreLivesView>& type);

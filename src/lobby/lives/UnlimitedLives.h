@@ -1,4 +1,4 @@
-// Tells who has lost his last life that lives without end come with a pack of coins. Not every time.
+// Tells players who have lost their last life that a pack of coins comes with endless lives. Not every time.
 #pragma once
 
 #include "levels/IMainProgression.h"

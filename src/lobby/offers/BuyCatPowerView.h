@@ -8,7 +8,7 @@
 
 struct UIEvent;
 
-// Sells a full cat: (item of the shop, whether it is free), closing with a Result. Who opened it lets the cat loose.
+// Sells a full cat: (item of the shop, whether it is free). Closes with a Result. The caller lets the cat loose.
 class BuyCatPowerView final : public UIView {
 public:
     enum class Result : int { SuccessfullyBought = 0, FailedToBuy = 1 };

@@ -35,8 +35,8 @@ private:
     Handle<UIInstantiator> buyButton;
 };
 
-// Waits for the player's decision. The first final choice counts, whatever is tapped while the offer leaves; who gives
-// up sees once what it costs, and decides again.
+// Waits for the player's decision. The first final choice counts, whatever is tapped while the offer closes. If he
+// gives up, he sees once what it costs, and decides again.
 class ContinueOffer : public std::enable_shared_from_this<ContinueOffer> {
 public:
     virtual ~ContinueOffer() = default;

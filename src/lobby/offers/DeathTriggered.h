@@ -2,7 +2,7 @@
 
 #include "lobby/offers/ContinueOffer.h"
 
-// Death was set free: who buys the umbrella plays on behind it.
+// Offers an umbrella when Death was set free. It lets the player go on.
 class DeathTriggeredViewController final : public ContinueOffer {
 public:
     explicit DeathTriggeredViewController(LevelOfferServices services) : ContinueOffer(std::move(services)) {}

@@ -1,4 +1,4 @@
-// What players are offered who ran out of something in a level: balls, luck, or a full cat.
+// What is offered to players who have run out of something in a level: balls, luck, or a full cat.
 #pragma once
 
 #include <functional>
@@ -22,7 +22,7 @@ struct LevelOfferServices {
     std::shared_ptr<IQuitConsequencesController> consequences = std::make_shared<QuitConsequencesController>();
     std::shared_ptr<IRewardedVideoPresenter> videos = std::make_shared<NoRewardedVideos>();
     std::shared_ptr<UserCareManager> userCare;  // may be null
-    std::shared_ptr<PresentPlayer> player;      // whose is what he has watched for; may be null
+    std::shared_ptr<PresentPlayer> player;      // tells to whom a gift for a video belongs; may be null
 
     // Spends coins like IShopManager. Since purchases in a level are lost with it, the coins are returned after a
     // crash.

@@ -37,7 +37,7 @@ private:
     Handle<SceneObject> checkBoxOn, layoutAcceptanceReview, layoutAskForReview;
 };
 
-// A few coins for a review, once in the life of a device.
+// A few coins for a review, once on each device.
 class ReviewRewardView final : public UIView {
 public:
     static constexpr int NUM_COINS = 5;
