@@ -1,5 +1,5 @@
-// Buying one product for money. Whoever wants to sell something asks IPurchaseFlowFactory for a flow, runs it, and
-// gives what was paid for in the step in which it ends:
+// Buying one product for money. To sell something, ask IPurchaseFlowFactory for a flow, run it, and give what was paid
+// for in the step in which it ends:
 //
 //   const EnumeratorResult<PurchaseResult> result;
 //   co_yield purchaseFlows->CreatePurchaseFlow()->DoPurchase(product, result);

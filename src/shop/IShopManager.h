@@ -15,8 +15,8 @@
 // The catalogue, and what is bought from it.
 class IShopManager : public IManagerWithMetaData<ShopItemIdentifier, ShopItemMetaData> {
 public:
-    // Raised in the step in which the item was paid. If it contains more than the inventory can store, give the rest
-    // now, so that the player doesn't lose it when the game is closed.
+    // Raised in the step in which the item was paid. Modules that sell more than inventory items give it now, so that
+    // the player doesn't lose it when the game is closed.
     GuardedEvent<const ShopItem&> ShopItemBought;
 
     // These find items that are for sale and whole. Only GetShopItemFromFullIapIdentifier also finds others, since

@@ -14,7 +14,8 @@
 
 namespace InAppPurchase {
 
-// Stands before the names of all products: the store's own letters aren't part of it.
+// The prefix of all product identifiers. The name of the store, with which the bundle identifier may end, isn't part of
+// it.
 std::string GetIdentifierPrefix(std::string_view bundleIdentifier, std::string_view storeName);
 
 struct InAppProductSaleInfo {

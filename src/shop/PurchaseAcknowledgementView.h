@@ -4,7 +4,7 @@
 #include "runtime/FiberHelper.h"
 #include "ui/UIView.h"
 
-// Thanks for a purchase, and goes by itself. Closed by the player it closes with 0.
+// Thanks the player for a purchase, and closes by itself after a moment. If he closes it, it closes with 0.
 class PurchaseAcknowledgementView final : public UIView {
 public:
     static void Describe(auto& type) {

@@ -38,7 +38,7 @@ struct ShopFixture : ViewsFixture {
         void Register(std::shared_ptr<InAppPurchase::IDeferredPurchaseObserver> observer) override {
             observers.push_back(std::move(observer));
         }
-        int Deliver(const InAppPurchase::PurchaseEventData& purchase) {  // to so many
+        int Deliver(const InAppPurchase::PurchaseEventData& purchase) {  // returns how many observers took it
             int takers = 0;
             for (const auto& observer : observers) {
                 if (!observer->IsPurchaseRelevantForObserver(purchase)) continue;

@@ -19,8 +19,8 @@ struct ShopItemPurchasingSystem {
     std::shared_ptr<IShop> shop;
     std::shared_ptr<ICompletedPurchases> completedPurchases;
 };
-// It also registers who gives the catalogue's products when they are paid late, and who gives game items of the types
-// "Inventory" and "ShopItem".
+// Also registers the observers that give the catalogue's products when they are paid late, and what gives game items of
+// the types "Inventory" and "ShopItem".
 class ShopItemPurchasingSystemBuilder final
     : public SystemBuilder<ShopItemPurchasingSystem, InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory,
                            IShopManager, ISupportedGameItemsRegistry, InAppPurchase::IDeferredPurchaseNotifier,

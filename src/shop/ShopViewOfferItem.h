@@ -8,7 +8,7 @@
 
 struct UIEvent;
 
-// A special offer as a row: what is in it, and what it costs. Who knows how long it lasts fills the label for that.
+// A special offer as a row: what is in it, and what it costs. The caller fills the label with the time that is left.
 class ShopViewOfferItem final : public Component {
 public:
     static void Describe(Description<ShopViewOfferItem>& type);

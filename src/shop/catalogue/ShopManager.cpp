@@ -117,7 +117,7 @@ private:
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<IConfigurationManager> configuration;
-    int purchases = 0;  // that run
+    int purchases = 0;  // how many purchases are running
 };
 
 }  // namespace

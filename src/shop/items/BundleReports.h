@@ -10,7 +10,7 @@
 
 namespace ShopItemPurchasing {
 
-// These events stand for themselves: nothing is known of the player in them.
+// These events contain nothing about the player.
 struct ShopPurchaseEvent {
     std::string Tag;     // where the purchase was started
     std::string Reward;  // "Coinx100,Lifex2"

@@ -1,4 +1,4 @@
-// Who gives the products that are paid while nobody waits for them.
+// Gives the products that are paid while nobody waits for them.
 #pragma once
 
 #include "shop/DeferredPurchases.h"

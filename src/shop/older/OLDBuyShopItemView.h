@@ -11,7 +11,7 @@ struct UIEvent;
 // Sells one item for coins by itself: shown with a ShopItem, and whether it is a lesson, in which it costs nothing.
 class OLDBuyShopItemView final : public UIView {
 public:
-    enum Result : int { SuccessfullyBought = 0, FailedToBuy = 1 };  // with which it closes
+    enum Result : int { SuccessfullyBought = 0, FailedToBuy = 1 };  // the view closes with one of these
 
     static void Describe(Description<OLDBuyShopItemView>& type);
 

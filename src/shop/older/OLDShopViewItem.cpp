@@ -22,7 +22,8 @@ void OLDShopViewItem::Initialize(ShopItem item, bool isBestOffer) {
     shopItem = std::move(item);
     const auto shop = ManagerRepository::Get<ShopSystem>();
     const ShopConfig& config = *shop->config;
-    const int percentSaved = shopItem.CurrencyPrice;  // which packs for money have no other use for
+    // Packs for money have no price in coins, and use this field for the saving.
+    const int percentSaved = shopItem.CurrencyPrice;
     const bool showSaving = percentSaved > 0 && config.ShowSaveAmountText;
     saveTitle->Owner().SetActive(showSaving);
     saveAmount->Owner().SetActive(showSaving);

@@ -72,7 +72,7 @@ struct PurchaseCancelledEvent : PurchaseBasicEvent {
 
 struct PurchaseDeferredEvent : PurchaseBasicEvent {
     std::string TransactionId;
-    int NumObservers = 0;  // how many observers gave something; not 1 when nobody or several did
+    int NumObservers = 0;  // how many observers gave something for it
 
     PurchaseDeferredEvent(const PurchaseEventData& purchase, const InAppProduct& product, int observers)
         : PurchaseBasicEvent(purchase.SessionId, product),

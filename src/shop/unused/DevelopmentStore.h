@@ -6,9 +6,9 @@
 
 namespace InAppPurchase {
 
-// No store at all: it sells every configured product, and each purchase ends as it was told before. With it the engine
-// is tried by itself. The game has a store that behaves like a real one, with all its ways to fail, even where nothing
-// can be charged.
+// Only pretends to be a store: it sells every configured product, and each purchase ends as it was told before. With it
+// the purchase engine can be tried by itself. The game uses a store that behaves like a real one, with all its ways to
+// fail, even where nothing can be charged.
 class DevelopmentStore final : public IStoreAdapter {
 public:
     explicit DevelopmentStore(std::shared_ptr<const IProducts> products) : products(std::move(products)) {}

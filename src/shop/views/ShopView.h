@@ -39,8 +39,8 @@ private:
     void ButtonCloseClicked(UIEvent&) { Close(0); }
     void MoreOffersButton(UIEvent&) { MoreOffersButtonClicked.Raise(); }
 
-    Handle<ShopViewItem> coinElementObject, bundleItem;       // what shelves are made of
-    std::vector<Handle<ShopViewItem>> customShopItemObjects;  // and those of single items, whose names they bear
+    Handle<ShopViewItem> coinElementObject, bundleItem;       // the templates of the shelves
+    std::vector<Handle<ShopViewItem>> customShopItemObjects;  // templates for single items, named like them
     Handle<ShopItemHeader> shopItemHeader;
     Handle<UIListPanelBase> shopItemsList;
     Handle<UIElement> moreOffersButton;

@@ -38,7 +38,7 @@ private:
 class ShopItemHeader final : public Component {
 public:
     static void Describe(Description<ShopItemHeader>& type);
-    void SetHeader(int index);  // the headline of a tier; the tiers above the last one have it in their names
+    void SetHeader(int index);  // the usual headline of a tier
     void SetHeader(int index, std::string text);
 
 private:

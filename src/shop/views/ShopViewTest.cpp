@@ -48,7 +48,7 @@ struct LatePurchases final : IPersistedCompletedDeferredPurchases {
     }
 };
 
-// The game's own shop, before a store that does as it is told.
+// The game's own shop, with a store that does as it is told.
 struct ShopViewTest : ShopFixture {
     std::shared_ptr<ShopSystem> system;
     std::vector<bool> answers;
