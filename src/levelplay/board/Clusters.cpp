@@ -18,8 +18,7 @@ private:
     std::vector<bool> isIn;
 };
 
-// Adds all neighbours that join a tile first. Then it goes on from the first of them to the end, and from the next ones
-// after that.
+// Adds all neighbours that join the group before it goes on from any of them.
 void Grow(Tile from, int level, bool rainbow, TileSet& seen, std::vector<Clusters::ClusterHit>& cluster) {
     const TWPiece& reference = *from.MainPiece();
     std::vector<Tile> further;

@@ -10,14 +10,14 @@ namespace Clusters {
 
 struct ClusterHit {
     int tileIndex;
-    int step;  // how deep the search was when it got there; it sets when the tile pops
+    int step;  // how many steps the search took to get here; it sets when the tile pops
     bool fromRainbow;
 };
 
-// The group that pops when it is started from this tile. A coloured piece passes it on to pieces of its colour, and a
-// rainbow ball to all neighbours.
+// The group that pops, beginning with this tile. A coloured piece passes it on to its own colour, a rainbow ball to all
+// neighbours.
 std::vector<ClusterHit> FindClusterFromTile(Tile tile);
-// Those of all tiles that are large enough, three at least, one after another.
+// The groups of all these tiles, one after another, as far as they pop: from three pieces on, or with a rainbow ball.
 std::vector<ClusterHit> FindAllClusters(std::span<const Tile> origins);
 
 bool TileCanClusterFurther(Tile tile);

@@ -7,10 +7,10 @@ namespace Intersect2D {
 
 bool LineSegmentsIntersect(vec2 a0, vec2 a1, vec2 b0, vec2 b1, vec2& point);
 
-// How many points of the segment's line on the circle are reported: none unless its far end of the two lies on the
-// segment.
+// Finds both points where the segment's line crosses the circle, the farther one first, and returns their number. It
+// finds none if the farther one lies outside the segment.
 int FindLineCircleIntersections(vec2 center, float radius, vec2 p1, vec2 p2, vec2& first, vec2& second);
-// The point where the segment enters the circle, which is the one nearer to its start.
+// Of these points the one nearer to the start.
 bool ClosestCircleLineIntersection(vec2 start, vec2 end, vec2 center, float radius, vec2& point);
 
 // Where the centre of a circle that moves is when it touches one that rests.

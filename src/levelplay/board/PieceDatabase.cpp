@@ -32,7 +32,6 @@ void PieceDatabase::Describe(Description<PieceDatabase>& type) {
         .Field("kind", &PieceDatabase::kinds);
 }
 
-// Makes a piece of this kind and colour. The fields of the line in the file are set like those of a template.
 std::shared_ptr<SceneObject> PieceDatabase::MakePiece(const Kind& kind, const std::string& color) const {
     const TypeInfo* type = TypeRegistry::Find(kind.typeName);
     if (!type || !type->Is(TypeOf<Piece>()) || !type->make) {

@@ -31,8 +31,8 @@ class PieceDatabase final : public SingletonAsset<PieceDatabase> {
 public:
     static constexpr std::string_view resourcePath = "PieceDatabase";
 
-    // One line of the file. In the name of a sprite {0} stands for the colour. Fields of the same name that the class
-    // has are set, too.
+    // One line of the file. In the name of a sprite {0} stands for the colour. A class that has fields of these names
+    // gets them set, too.
     struct Kind {
         static void Describe(Description<Kind>& type);
         std::string typeName, sprite;

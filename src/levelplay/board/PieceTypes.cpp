@@ -123,7 +123,7 @@ void LockPiece::Hit(IHitResolver& resolver) {
     resolver.MarkForRemoval();
 }
 
-// Breaks the chains along the line, up to the first one that lies across it.
+// Breaks the chains that lie along the line, up to the first tile without one.
 void LockPiece::BreakNeighboorChain(Tile origin, Direction direction, IHitResolver& resolver, int step) {
     const Tile next = origin.GetNeighboor(direction);
     for (const Piece* piece : next.Pieces()) {

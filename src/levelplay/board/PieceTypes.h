@@ -10,7 +10,7 @@
 // Makes all kinds known by name.
 void RegisterPieceTypes();
 
-// Its colour is set on the template.
+// A piece whose colour is set on its template.
 class ColoredPiece : public TWPiece {
 public:
     static void Describe(auto& type) {
@@ -41,7 +41,7 @@ public:
     static void Describe(auto& type) { type.template Extends<NormalPiece>(); }
     bool IsBasicPiece() const override { return false; }
     int PointsForRemoving() const override { return Points::POINTS_FOR_KITTEN; }
-    void AfterBoardSetup(Board&) override;  // they don't all move in step
+    void AfterBoardSetup(Board&) override;  // begins each cat's animation at another moment
 };
 
 // Matches every colour. It never stays on the board.
@@ -51,14 +51,14 @@ public:
     bool RemovableAfterClusters() const override { return true; }
 };
 
-// Two balls more.
+// Gives the player two balls.
 class PlusPiece final : public ColoredPiece {
 public:
     static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
     Routine AnimatePop() override;
 };
 
-// Two balls less.
+// Takes two balls away.
 class MinusPiece final : public ColoredPiece {
 public:
     static void Describe(auto& type) { type.template Extends<ColoredPiece>(); }
@@ -107,7 +107,7 @@ public:
     Routine AnimateDandelionExplode();
 };
 
-// Whoever touches it loses.
+// The level is lost when a ball touches it.
 class DeathPiece final : public TWPiece {
 public:
     static void Describe(auto& type) { type.template Extends<TWPiece>(); }
@@ -117,7 +117,7 @@ private:
     Routine AnimateSplatter();
 };
 
-// The next three kinds can't be hit. They leave the board only by falling.
+// Hits do nothing to the next three kinds, which leave the board only by falling.
 class MetalPiece final : public TWPiece {
 public:
     static void Describe(auto& type) { type.template Extends<TWPiece>(); }

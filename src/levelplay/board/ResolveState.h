@@ -19,8 +19,8 @@ public:
     virtual void MarkForReplacement(const PieceId& newId, float delay = 0) = 0;
     virtual void MarkHit(Tile tile, HitCause cause, float delay = 0) = 0;  // hits another tile
     virtual const HitMark& Hit() const = 0;
-    virtual void QueueEffect(Routine effect, float delay = 0) = 0;  // runs beside the turn and delays nothing
-    virtual bool IsOnlyAsking() const { return false; }             // what it would do: nothing is to be seen
+    virtual void QueueEffect(Routine effect, float delay = 0) = 0;  // the piece doesn't wait for it
+    virtual bool IsOnlyAsking() const { return false; }  // true when only the hits are wanted, and nothing may be shown
 };
 
 // All changes of a board go through here. Hits are marked first; applying them lets each hit piece answer, which may
@@ -45,7 +45,7 @@ public:
     // Hits the pieces of a tile from the topmost down, as far as these let the hit through.
     void MarkHit(Tile tile, HitCause cause, float delay = 0, TWPiece* overridingCauser = nullptr);
     bool IsPieceMarkedForRemoval(const Piece& piece) const;
-    // For pieces that go without having been hit.
+    // For pieces that go without a hit.
     IHitResolver& CreatePieceResolver(TWPiece& piece);
 
     int streakMultiplier = 1;  // of the points of all that goes

@@ -26,7 +26,7 @@ float TurnLogic::Shot::Length() const {
     return length;
 }
 
-// Several balls take the same time.
+// Balls that are shot together arrive together.
 Routine TurnLogic::AnimateShots(PieceId id, std::vector<Shot> shots, std::shared_ptr<ResolveState> state) {
     const auto& visuals = LevelVisuals::Instance();
     float shortest = std::numeric_limits<float>::max();

@@ -45,7 +45,7 @@ void SquidPiece::PlayLoop(const char* animation) {
     if (auto* skeleton = Owner().GetInTree<SkeletalAnimation>()) skeleton->PlayAnimation(0, animation, true);
 }
 
-// Idle squids don't move in step: each goes on somewhere else.
+// Afterwards the idle animation goes on from a random moment, so that squids don't move in step.
 void SquidPiece::PlayOnce(const char* animation, float timeScale) {
     auto* skeleton = Owner().GetInTree<SkeletalAnimation>();
     const auto entry = skeleton ? skeleton->PlayAnimation(0, animation, false) : nullptr;

@@ -18,7 +18,7 @@ public:
 
     State CurrentState = State::Idle;
     vec2 RetreatDir{0};  // away from what hit it last
-    float HitTime = 0;   // when it was hit, in seconds of the turn
+    float HitTime = 0;   // seconds from the landing of the ball to the hit
     bool IsJumping = false;
 
     void Laugh();
@@ -29,7 +29,7 @@ public:
     void Death();
 
 private:
-    // PlayOnce plays an animation once and then returns to the idle one. PlayLoop repeats it.
+    // The idle animation follows PlayOnce.
     void PlayOnce(const char* animation, float timeScale = 1);
     void PlayLoop(const char* animation);
 };

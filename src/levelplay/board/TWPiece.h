@@ -22,7 +22,7 @@ public:
 
     virtual int PointsForRemoving() const { return Points::POINTS_FOR_BUBBLE; }
     virtual void Hit(IHitResolver& resolver);
-    // Whether it goes right after the turn that placed it: beside a spike.
+    // Whether the piece goes right after the turn that placed it, as it does beside a spike.
     virtual bool RemovableAfterClusters() const;
     void RemoveAfterClustersIfAble(ResolveState& state);
     virtual void Initialize(LevelSession&) {}

@@ -11,8 +11,7 @@ bool AreApproximatelyEqual(float a, float b) {
            std::max(0.000001f * std::max(std::abs(a), std::abs(b)), 8 * std::numeric_limits<float>::denorm_min());
 }
 
-// Orders tiles so that the outermost in one direction comes first. Among equally far ones the nearest to `yPosition`
-// comes first.
+// Puts the outermost tile in one direction first, and among equally far ones the nearest to `yPosition`.
 auto FartherOut(float sign, float yPosition) {
     return [=](Tile a, Tile b) {
         const vec3 first = a.LocalPosition(), second = b.LocalPosition();

@@ -22,8 +22,8 @@ public:
     // two above, and so on.
     void AddRow(Tile origin, int distance);
     void AddRow(Tile origin, int height, int distance);
-    // So many rows up from the origin, a tile and two tiles in turn; and as many columns, one to the right, one to the
-    // left ...
+    // Adds the origin and that many rows above it, which have two tiles and one in turn. With a width it adds that many
+    // columns: one to the right, one to the left, and so on.
     void AddColumn(Tile origin, int height);
     void AddColumn(Tile origin, int width, int height);
     // Adds ring after ring around the centre. The circle doesn't grow through tiles that were in the shape before.

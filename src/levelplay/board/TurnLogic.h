@@ -47,7 +47,7 @@ public:
     int StreakMultiplier = 1;  // multiplies the points of the next shot, and of what falls after the last one
     PointsSummary PointsThisTurn;
 
-    void Initialize();  // the board is there
+    void Initialize();  // once the board is built
     void Shoot(std::vector<AimRay> rays, Callback finished);
     void Destroy();
     // The turn can be over while loose pieces still fall and squids are still in the air.
@@ -56,7 +56,8 @@ public:
     int PointsToCome() const;  // of what is still falling
     std::shared_ptr<ResolveState> CreateResolveStateForAftermath();
 
-    // A turn, in its order. A piece is told of when it has gone, with its points before they are multiplied.
+    // The events of a turn, in their order. PieceCleared comes when a piece has gone, with its points before they are
+    // multiplied.
     Event<const std::vector<Shot>&, ResolveState&> ShotFired;
     Event<TWPiece&, Callback> ShotMovementStarted;  // calling the callback takes the ball out of the air
     Event<TWPiece&> ShotMovementEnded, PieceDiscarded;
@@ -65,7 +66,7 @@ public:
     Event<TurnLogic&> ResolveCompleted;
     Event<> TurnCompleted;
 
-    // Others can move a ball their way, from point to point; no routine leaves it to fly straight on.
+    // Lets others move a ball from point to point. Without a routine it flies straight on.
     using MovementFunction = std::function<Routine(int segment, TWPiece& piece, vec3 from, vec3 to, float speed)>;
     MovementFunction CustomPieceMovement;
     // Runs after the board has panned to its lowest row; the turn waits for it.
@@ -84,7 +85,7 @@ private:
     GameBoard* board = nullptr;
     std::vector<std::unique_ptr<LogicModule>> logicModules;
     std::vector<std::weak_ptr<ResolveState>> states;  // also of turns whose pieces still fall
-    const ResolveState* turn = nullptr;               // that the points of this turn belong to
+    const ResolveState* turn = nullptr;               // the state whose points count for PointsThisTurn
     std::shared_ptr<Fiber> resolveFiber = std::make_shared<Fiber>();
     FiberRunner floatersLogic;
 };

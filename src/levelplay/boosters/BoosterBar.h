@@ -20,7 +20,7 @@ public:
     static void Describe(Description<BoosterBar>& type);
 
     Event<InventoryItem> BoosterActivated;  // it is paid for
-    std::function<bool()> ButtonsEnabled;   // while it returns false, taps are ignored
+    std::function<bool()> ButtonsEnabled;   // taps count only while it is set and returns true
 
     void Initialize(const std::vector<InventoryItem>& boosters);
     void DisableAllButtons();
@@ -29,7 +29,7 @@ public:
     void DisableButtonWithBoosterId(InventoryItem booster);  // for the rest of the level
     BoosterButton* FindButton(InventoryItem booster) const;
 
-    // These routines may outlive the bar.
+    // BuySpecialBooster uses these, too.
     static Routine UseBoosterFlow(InventoryItem booster, bool askForConfirmation, Callback onUsed);
     static Routine BuyBooster(InventoryItem booster, std::shared_ptr<LevelSession> session, Callback onUsed);
 

@@ -18,7 +18,7 @@ public:
     void SetBoosterId(InventoryItem id) { Set(boosterId, id); }
     bool Selected() const { return selected; }
     void SetSelected(bool value) { Set(selected, value); }
-    bool Locked() const { return !IsDisabled() && locked; }  // of no use in this level
+    bool Locked() const { return !IsDisabled() && locked; }  // the booster is of no use in this level
     void SetLocked(bool value) { Set(locked, value && !IsDisabled()); }
     bool Free() const { return free; }
     void SetFree(bool value) { Set(free, value); }
@@ -30,7 +30,7 @@ public:
         SetFree(value);
     }
 
-    // While rewards fly to this button, it counts them only when they arrive.
+    // Between these calls the amount is set by the rewards that fly here, as each arrives.
     void EnableForcedAmounts();
     void DisableForcedAmounts();
     UILabel& AmountLabel() const { return *amountLabel; }

@@ -31,7 +31,8 @@ protected:
     virtual void PlayActivateSound();
     void Destroyed() override { logicFiber->Terminate(); }
 
-    // Time to see what it is, which a tap cuts short where the configuration says so; then its effect.
+    // Gives the player time to see the booster, which a tap cuts short where the configuration allows it. Then the
+    // effect comes.
     Routine Present(std::shared_ptr<LevelSession> session, bool PlayerSkipConfig::* maySkip, Callback effect);
 
     static constexpr float presentationTime = 1.5f;
@@ -125,7 +126,7 @@ public:
 
     const std::string& Item() const { return item; }
     void SetItem(std::string newItem);
-    // In place of those of the item.
+    // These replace what the item says.
     std::string Picture() const { return {}; }
     void SetPicture(const std::string& sprite);
     std::string Title() const { return {}; }

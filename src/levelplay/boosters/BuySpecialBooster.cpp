@@ -53,8 +53,7 @@ void BuySpecialBooster::LevelBegins() {
     UpdateState();
 }
 
-// Decides what is offered. More balls aren't offered in the first levels, which are short and whose players don't know
-// the offer yet.
+// More balls aren't offered in the first levels: they are short, and new players don't know the offer.
 void BuySpecialBooster::UpdateState() {
     if (session->SessionState() != LevelSessionState::Playing) return;
     const LevelServices& services = session->Services();

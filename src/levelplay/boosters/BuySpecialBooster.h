@@ -17,7 +17,7 @@ public:
     static void Describe(Description<BuySpecialBooster>& type);
 
     Event<InventoryItem> BoosterActivated;  // it is paid for
-    std::function<bool()> ButtonsEnabled;   // without it no tap counts
+    std::function<bool()> ButtonsEnabled;   // taps count only while it is set and returns true
     InventoryItem BoosterType() const { return boosterType; }
     void SetBoosterType(InventoryItem booster);  // None: no offer
 

@@ -132,7 +132,7 @@ void GameBallQueue::SwapQueuedPieces() {
 }
 
 void GameBallQueue::ActivateTripleQueue() {
-    nextMovePrepared.End();  // it may be about to go
+    nextMovePrepared.End();  // calls off a deactivation that still waits for the next ball
     HasTripleQueue = true;
     if (ballsLeft > 1) SecondQueuedPiece = ProvideNewBallToQueue();
     TripleQueueActivated.Raise();

@@ -24,7 +24,7 @@ public:
 
     void PutInQueue();  // moves all balls forward by one slot
     void ConsumeTopBall() { SetBallsLeft(ballsLeft - 1); }
-    void ModifyBallsLeft(int amount, bool waitForResult);  // more of them, at once
+    void ModifyBallsLeft(int amount, bool waitForResult);  // also fills empty slots at once
     void StealBalls(int amount);                           // never below 0
     void SwapQueuedPieces();
     NestedEnabler SwappingEnabled;

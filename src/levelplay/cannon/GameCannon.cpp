@@ -80,8 +80,8 @@ void GameCannon::DeactivateSuperAim() {
 
 // ---- The finger
 
-// The aim trails the finger a little, and stays calm when that is lifted: it goes to the mean of the older half of the
-// last places.
+// The aim follows the mean of the older half of the last places. So it trails the finger a little, and stays steady
+// when that is lifted.
 void GameCannon::AimFromTouch(vec2 touch) {
     storedTouchPositions.push_back(touch);
     while (storedTouchPositions.size() > 10) storedTouchPositions.pop_front();

@@ -43,7 +43,7 @@ public:
         float Progress() const { return static_cast<float>(value) / static_cast<float>(MaxValue); }
         bool IsCharged() const { return value >= MaxValue; }
         bool IsChargingEnabled() const { return powers.ChargingEnabled; }
-        // Charges the cat. `place` is that of the piece whose bubble charges it.
+        // `place` is where the piece was that charges the cat.
         void AddValue(int amount, MatchFlag color, vec3 place);
         void FillInstantly(MatchFlag color, vec3 place) { AddValue(MaxValue, color, place); }
         Event<MatchFlag, vec3> ValueChanged;
@@ -77,7 +77,7 @@ public:
     void SetOverrideCombination(PowerCombination combination) { overrideCombination = combination; }
     void ResetOverrideCombination() { overrideCombination = PowerCombination::None; }
 
-    // Takes back all cats that were let loose. They keep their charge.
+    // Calls back all cats that were let loose. Their charges stay as they are.
     void Reset();
 
     NestedEnabler ChargingEnabled;  // whether the player may let them loose

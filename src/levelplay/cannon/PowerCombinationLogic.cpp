@@ -14,7 +14,7 @@ namespace {
 
 constexpr int centerColumn = 5, wholeWidth = 20;
 
-// The shape of all tiles in whole rows around this one.
+// Whole rows around this tile, `height` of them.
 TopologyHelper Rows(Tile tile, int height) {
     TopologyHelper band;
     band.AddRow(tile, height, 0);

@@ -125,7 +125,7 @@ void DoBees(const TopologyHelper& shape) {
     }
 }
 
-// The shark bites its way through the rows; it knows when it is where.
+// The shark bites its way through the rows. Its animation sets when each tile is hit.
 void DoFinalPower(Tile origin, IHitResolver& resolver, int height) {
     TopologyHelper rows;
     rows.AddRow(origin, height, 0);

@@ -10,8 +10,8 @@ class TWPiece;
 // bubble or the top line. Only geometry; it changes nothing.
 namespace Trajectory {
 
-// The points where it turns, and at last where it ends. `hitTile` is where that is, and `bounces` has the bumper that
-// turned it at each point, or Invalid.
+// Returns the points where the ball turns, and last the one where it ends. `hitTile` is the tile that it meets there.
+// `bounces` has the bumper for each point, or Invalid.
 std::vector<vec2> CalculateTrajectoryHits(GameBoard& board, vec2 origin, vec2 direction, Tile& hitTile,
                                           std::vector<Tile>& bounces);
 

@@ -19,10 +19,10 @@ class ILevelAttempt;
 // What follows a level. As a number it is the result of the view that asks.
 enum class PostLevelPlayedAction : int { Exit = 0, Retry = 1, NextLevel = 2 };
 
-// What a level is besides on its map, for the view before it.
+// What is special about a level on its map, for the view before it.
 struct LevelMarks {
-    bool hasChest = false;                   // for who wins it
-    bool isSlide = false, isLadder = false;  // who loses it goes back, who wins it leaps ahead
+    bool hasChest = false;                   // the winner gets it
+    bool isSlide = false, isLadder = false;  // a lost slide leads back on the map, a won ladder leads far ahead
 };
 
 // What the flow that leads into levels tells of them: that of the main map, of a tournament, of a quest.
@@ -30,7 +30,7 @@ class IPlayFlowContext {
 public:
     virtual ~IPlayFlowContext() = default;
     virtual bool ConsumesNormalLives() const = 0;
-    // Whether the player is back at the view before the level after a lost attempt.
+    // Whether a lost attempt leads back to the view before the level.
     virtual bool AllowRetries() const = 0;
     virtual bool SkipLevelStartView() const = 0;
     virtual Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt> attempt,

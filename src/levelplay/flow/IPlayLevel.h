@@ -78,8 +78,8 @@ public:
     virtual LevelAttemptInfo StartAttempt() = 0;
     virtual Routine PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) = 0;
     virtual PlayedLevelResult ConcludeAttemptAndGetStats() = 0;
-    virtual PlayedLevelResult GetStats() const = 0;  // of a level that is won: with all that it still pays out
+    virtual PlayedLevelResult GetStats() const = 0;  // for a won level with all that it still pays out
     virtual Routine RunContinueFlow(EnumeratorResult<bool> didContinue) = 0;
-    // Shown when the attempt is over and its life was taken.
+    // Called when the attempt is over, and has taken the life that it may cost.
     virtual Routine ShowLoss(bool /*hasCostLife*/) { return {}; }
 };

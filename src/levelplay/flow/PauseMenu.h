@@ -9,7 +9,7 @@
 
 struct UIEvent;
 
-// The game waits. Its switches know their work; the rest is back to the level, or to the map.
+// The menu of a paused level. Its switches work by themselves; its buttons lead back to the level, or to the map.
 class PauseMenuView final : public UIView {
 public:
     static void Describe(Description<PauseMenuView>& type);
@@ -26,7 +26,7 @@ private:
     Handle<UILabel> objectiveText;
 };
 
-// Asks who has begun to play whether to leave, and says what that costs.
+// Asks a player who has begun to play whether he wants to leave, and says what that costs.
 class QuitLevelView final : public ViewWithConsequences {
 public:
     static void Describe(Description<QuitLevelView>& type);

@@ -35,8 +35,7 @@ public:
     virtual std::shared_ptr<IFlow> CreateOutOfMovesFlow(GameView& view, std::shared_ptr<LevelSession> session) = 0;
     virtual std::shared_ptr<IFlow> CreateDeathTriggeredFlow(GameView& view, std::shared_ptr<LevelSession> session) = 0;
     virtual std::shared_ptr<IFlow> CreatePauseFlow(std::shared_ptr<LevelSession> session) = 0;
-    // Asks a player who has run out of lives what to do before a level. By default nobody is asked, for games in which
-    // lives don't run out.
+    // Asks a player who has no lives left what to do. By default nobody is asked: not every game takes lives.
     virtual Routine ShowOutOfLivesView(bool /*isTournament*/, EnumeratorResult<bool> /*didCancel*/) { return {}; }
 };
 

@@ -123,8 +123,7 @@ Routine TutorialLogic::WaitForStep(const ITutorialStep* step) {
     Fail("a lesson has no step of the kind {}", static_cast<int>(known->dismissType));
 }
 
-// Shows a view until the player has done what it asks, or leaves the level. Some of these views can also be closed by
-// the player.
+// Shows a view until the player has done what it asks, has closed it, or leaves the level.
 template <class View>
 Routine TutorialLogic::Show(Routine until) {
     const auto shown = UIViewManager::Instance().ShowView<View>(&Session());

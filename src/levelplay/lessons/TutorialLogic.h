@@ -59,7 +59,7 @@ public:
     const TutorialStep* Step() const { return dynamic_cast<const TutorialStep*>(CurrentStep()); }
     bool Teaches(std::initializer_list<TutorialStep::DismissType> kinds) const;
 
-    // Whether the current step waits for a shot, and this one goes where it should.
+    // Whether the lesson lets the player shoot like this.
     bool AllowsAim(const GameCannon::AimingState& aiming) const;
     Event<> ShotRefused;
 

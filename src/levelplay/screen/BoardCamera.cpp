@@ -55,7 +55,7 @@ std::optional<vec3> BoardCamera::FocusPosition(Tile tile) const {
     if (Owner().PointToLocal(row).y <= GetElementSize(Owner()).y / 2 - topBarHeight) return std::nullopt;
     const float top = panningRoot->PointToLocal(board.GetBoardRowNrWorldPosition(0)).y,
                 here = panningRoot->PointToLocal(row).y;
-    // The lowest place at which a row can be seen well: one row below the upper edge of the board's part of the screen.
+    // A row can be seen up to here: one row below the upper edge of the board's part of the screen.
     const SceneObject& bounds = boardBounds->Owner();
     const float edge = panningRoot->PointToLocal(bounds.PointToWorld({0, boardBounds->Size().y / 2, 0})).y,
                 seen = edge - board.TileSizeInParentSpace();
@@ -69,7 +69,7 @@ Routine BoardCamera::Pan(vec3 target, float maximumDuration) {
         co_yield FiberAnimation::MoveLocalTransform(panningRoot, start, target, Curve::EaseInOut(0, 0, 1, 1), duration);
 }
 
-// The board comes down to where the boosters are.
+// Makes room for the board, which comes down to where the boosters are.
 Routine BoardCamera::MoveBoosterBar(bool isAway) {
     if (!boosterBarPivot) return {};
     return FiberAnimation::MoveLocalTransform(boosterBarPivot, boosterBarPivot->LocalPosition(),

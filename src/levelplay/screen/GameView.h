@@ -94,7 +94,7 @@ private:
     void SetPanningPosToLevelTop();
     void SetPanningPosToTargetPosition();
     bool IsLedByOthers() const { return Parameter<LedByOthers>(1) != nullptr; }
-    // Without first showing the top of the board.
+    // Whether the level begins without a look at the top of its board.
     bool BeginsBelow() const { return IsLedByOthers() || session->IsEndlessLevel(); }
     Color TracerColor(float distance) const;
 

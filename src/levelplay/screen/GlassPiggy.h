@@ -3,7 +3,7 @@
 #include "engine/scene/SceneObject.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 
-// On the puppet of the pig: lets as many of the coins be seen in it as it is full. They come and go one after another.
+// Shows in the puppet of the pig how full it is. Its coins come and go one after another.
 class GlassPiggy final : public Component {
 public:
     static void Describe(Description<GlassPiggy>& type);

@@ -30,7 +30,7 @@ void LevelComponent::Update() {
     routines.Step();
 }
 
-// Other parts of the screen may be destroyed already. So this calls nobody, and the fibers end without a word.
+// Other parts of the screen may be destroyed already, so no exit handler of a fiber is called here.
 void LevelComponent::Destroyed() {
     subscriptions.clear();
     session = nullptr;

@@ -48,7 +48,7 @@ class LevelLostView final : public LevelEndMoment {
 public:
     struct Loss {
         int catsLeft = 0;
-        std::optional<int> heartsLeft;  // nothing where it costs none
+        std::optional<int> heartsLeft;  // nothing when the loss costs no heart
     };
     static void Describe(Description<LevelLostView>& type);
 

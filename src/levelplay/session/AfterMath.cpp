@@ -31,7 +31,7 @@ vec2 PlaceOfFirework(const LevelSession& session, int ball) {
            GetElementSize(*room) * vec2(0.8f * (share - std::floor(share) - 0.5f), GlobalRandom::Range(0.0f, 0.4f));
 }
 
-// Keeps the player from letting cats loose while the returned object lives.
+// Keeps the player from letting cats loose until the routine that yields this has ended.
 Yield PauseCharging(LevelSession* session) {
     session->Powers().ChargingEnabled += false;
     return OnExit{[session] { session->Powers().ChargingEnabled += true; }};

@@ -67,7 +67,8 @@ private:
     float RateGone(const std::vector<int>& gone) const;
     Tile WhereItEnds(float degrees) const;
     std::vector<int> GroupAt(int tile, MatchFlag color) const;
-    // The tiles that would pop if this ball lands here, with its own. A rainbow ball pops whatever it touches.
+    // This tile, and the group that the ball would join here. From three on it pops. A rainbow ball takes the groups of
+    // all its neighbours.
     std::vector<int> FindMatch(int tile, const PieceId& ball) const;
     // Negative when one of these hits would end the level for the player.
     float RateDeaths(const std::vector<int>& hit) const;

@@ -3,7 +3,7 @@
 #include "levelplay/session/LevelServices.h"
 #include "platform/Configuration.h"
 
-// The present record of the configuration, or one with its default values when the level runs without a configuration.
+// The record as it is configured now, or its default values where the level runs without a configuration.
 template <class T>
 T LevelConfig(const LevelServices& services) {
     return services.configuration ? *services.configuration->GetConfig<T>() : T();

@@ -94,7 +94,7 @@ void LevelSession::Initialize(GameBoard& board, GameCannon& newCannon, SceneObje
     FirstShots.assign(asset->firstPieces.begin(), asset->firstPieces.end());
     LoadNextShot();
     LoadNextShot();
-    // The cannon needs a ball. If there is only one, it must not stay in the queue.
+    // The queue draws nothing behind its last ball, so the cannon is still empty when the level has only one.
     if (ballQueue.NextPieceToShoot.IsEmpty()) ballQueue.ModifyBallsLeft(0, false);
     cannon = &newCannon;
     cannon->Initialize(board, [](GameCannon::AimingState& aiming) { return aiming.Main().IsValidForShot(); });

@@ -36,7 +36,7 @@ public:
     std::vector<InventoryItem> StreakBoosters() const;
     std::unique_ptr<GameBoard> MakeBoard();  // makes the kind of board that the level needs; the caller shows it
     void Initialize(GameBoard& board, GameCannon& cannon, SceneObject* nonMovingEffectRoot);
-    // When it has gone.
+    // Called when the level leaves the screen, while its board is still there.
     void Destroy();
 
     // The parts.

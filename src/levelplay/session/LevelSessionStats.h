@@ -32,7 +32,7 @@ public:
     void MarkStart();
     // Called whenever play stops, which may be for good.
     void MarkEndValues();
-    // It is over: nothing counts any more.
+    // Nothing counts any more after this.
     void End() { subscriptions.clear(); }
 
     // Boosters, by item, as they are taken from the player's store.

@@ -29,7 +29,7 @@ public:
         static void Describe(Description<FreebieEntry>& type);
         std::string logicTemplate;  // the path of what it does
         float chance = 1;
-        bool availableWithBoosters = false;  // also to who has chosen boosters already
+        bool availableWithBoosters = false;  // also to players who have chosen boosters already
     };
     // How the stars come into the result.
     struct LevelResultVisuals {

@@ -5,5 +5,5 @@
 
 #include "levelplay/board/LogicModule.h"
 
-// Those of every level, in the order in which they act.
+// The modules of every level, in the order in which they act.
 std::vector<std::unique_ptr<LogicModule>> MakeLogicModules();

@@ -68,7 +68,8 @@ TEST_F(ModulesTest, ASquidWithoutInkDiesAndIsUsedAgain) {
     EXPECT_FALSE(squids[0]->Owner().IsActive());
 }
 
-// The squid has fled to a tile with ink, and falls together with it. The next ball must not find it on the board.
+// The squid falls together with the ink to which it has fled. It still counts as hit, and the next ball must not make
+// it flee back onto the board.
 TEST_F(ModulesTest, AFallingSquidStaysOffTheBoard) {
     LevelRun run(MakeLevel(R"(
         r . I . . . . R R . . .

@@ -12,7 +12,7 @@
 
 namespace {
 
-// Makes the bubble swell when it has changed its colour. It may be shot off the board meanwhile.
+// Makes the bubble jump to show its new colour. It may be shot off the board meanwhile.
 Routine Animate(PieceReference<MorphPiece> morph) {
     co_yield FiberAnimation::Animate(0.2f, [morph](float t) {
         if (MorphPiece* piece = morph.Get()) piece->Owner().SetLocalScale(1.5f - 0.5f * t);

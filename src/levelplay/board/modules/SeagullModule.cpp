@@ -16,7 +16,7 @@
 
 namespace {
 
-constexpr float beakReach = 100;  // of the bird's beak
+constexpr float beakReach = 100;  // a ball that flies this near to the beak is caught
 
 }  // namespace
 
@@ -89,7 +89,6 @@ Routine SeagullModule::LetSeagullFly() {
     LogEvent(session->Services(), SeagullSeenEvent(wasHit));
 }
 
-// Catches the ball that came too close to the bird's beak, and no other.
 bool SeagullModule::CatchBall(const SeagullEffect& bird) {
     const vec2 beak(bird.seagullTransform->Position());
     const auto caught = std::ranges::find_if(

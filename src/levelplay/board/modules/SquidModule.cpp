@@ -23,7 +23,7 @@ void PushTile(Tile tile, float amount) {
         static_cast<TWPiece*>(piece)->ActivateSpring(piece->Owner().Position() + vec3(0, 1, 0), amount);
 }
 
-// Everything around dips when it lands.
+// Puts the squid on its tile, and makes everything around dip.
 void Land(SquidPiece* squid) {
     if (!squid || squid->TileIndex() < 0 || !Piece::StaticBoard()) return;
     squid->IsJumping = false;
@@ -139,7 +139,7 @@ bool SquidModule::Retreat(SquidPiece& squid, std::vector<Tile>& inkTiles) {
     return true;
 }
 
-// The nearest tile with ink. Among equally near ones it takes the one that lies most directly away from the hit.
+// The nearest tile with ink; among equally near ones, the one that lies most directly away from the hit.
 Tile SquidModule::FindRetreatTile(const SquidPiece& squid, const std::vector<Tile>& inkTiles) {
     const Tile origin = squid.GetTile();
     Tile best;

@@ -163,8 +163,8 @@ void CannonBallQueue::FillBallsPositions() {
         Fill(secondQueueSlot, queue.SecondQueuedPiece);
 }
 
-// Shows a new ball at the destination, which flies there from the source. It rises above the straight line for a height
-// above 0, and dips below it otherwise.
+// Shows a new ball at the destination, which flies there from the source: above the straight line for a height above 0,
+// and in a dip for one below 0.
 Routine CannonBallQueue::AnimateSlot(Slot* source, Slot* destination, PieceId id, float arcHeight) {
     destination->Clear();
     if (!PieceDatabase::Instance().GetPiece(id)) co_return;

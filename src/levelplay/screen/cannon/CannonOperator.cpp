@@ -21,7 +21,7 @@ constexpr int ballsToWeepOver = 2, trackOfTears = 2;
 constexpr float timeInHand = 0.2f;
 constexpr float timeToReachLine = 7.0f / 15;
 
-// From where a ball left the hands onto the line of its shot, and along that. Its depth changes halfway.
+// Leads a ball from the captain's hands onto the line of its shot, and along it.
 class WayOntoLine {
 public:
     WayOntoLine(vec2 hands, vec2 from, vec2 to) : hands(hands), from(from), to(to) {}

@@ -23,7 +23,7 @@ void MovesPlate::LevelBegins() {
     Show();
 }
 
-// Shows the number of balls. When the remaining ones are paid out after a victory, the plate doesn't warn of them.
+// Colours the plate by the number of balls. Those that are paid out after a victory are no reason to warn.
 void MovesPlate::Show() {
     const int before = shown;
     shown = session->BallQueue().BallsLeft();

@@ -14,7 +14,7 @@ class PowerArea : public LevelComponent {
 public:
     static void Describe(Description<PowerArea>& type);
 
-    // Of the colours that the level has.
+    // The cats of the colours that the level has.
     std::vector<PowerSlot*> GetEnabledPowers() const;
     std::vector<PowerSlot*> GetChargedPowers() const;
 

@@ -41,7 +41,7 @@ public:
     MatchFlag matchFlag;
     Handle<PowerCat> catSkeleton;
     Handle<SceneObject> activateButton, cookieCollectTarget, shimmer;
-    Handle<UISprite> port;        // in the colour of the cat, as
+    Handle<UISprite> port;        // in the colour of the cat, like the next two
     Handle<UIFilledSprite> fill;  // the ring that shows how full it is
     Handle<UISprite> sign;        // what its power does
     Curve cookieBounce;           // scale of the port as a cookie arrives

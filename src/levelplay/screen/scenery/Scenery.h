@@ -28,7 +28,7 @@ public:
     // A point that moves with the board.
     void Initialize(SceneObject& parallaxPoint);
 
-    Handle<UIElement> emptyArea;  // the layers move by its height while the point crosses it
+    Handle<UIElement> emptyArea;  // as high as the view; it sets how large the land is
     std::vector<Layer> layers;
     Handle<SceneObject> land;  // grows with windows that are higher than it was drawn for
     float landHeight = 1138, maxScale = 1.12f;
