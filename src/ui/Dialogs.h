@@ -64,7 +64,8 @@ private:
     Handle<UILabel> title;
 };
 
-// For modules that ask without knowing the views: by the state of what was shown, or by the view itself.
+// These interfaces show dialogs for modules that don't know the views. The answer comes by the state of what was shown,
+// or by the view itself.
 class IDialogViewProvider {
 public:
     virtual ~IDialogViewProvider() = default;

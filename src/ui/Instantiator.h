@@ -15,7 +15,7 @@ class InstantiatorTraits;
 //
 //   <UIInstantiator prefab="$UI/Blocks/Button"><set Title="Play" Receiver="@.!PlayClicked"/></UIInstantiator>
 //
-// Makes the copy and sets all of its properties. Those that aren't mentioned get their default values.
+// Properties that aren't mentioned get their default values.
 class InstantiatorBase : public Component {
 public:
     static void Describe(Description<InstantiatorBase>& type);

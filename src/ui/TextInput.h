@@ -11,7 +11,7 @@
 #include "engine/input/ScreenKeyboard.h"
 #include "ui/UILabel.h"
 
-// One use of the device's keyboard after another. A tap anywhere closes it.
+// Opens the device's keyboard, and reports what is written. A tap anywhere closes it.
 class KeyboardHandler final : public Component {
 public:
     static void Describe(Description<KeyboardHandler>& type);

@@ -18,7 +18,7 @@ public:
 
         std::string name;
         Rect outer{0, 0, 1, 1};  // in pixels from the upper left corner, or in texture coordinates
-        Rect inner{0, 0, 1, 1};  // what is stretched; the same as outer where nothing is kept
+        Rect inner{0, 0, 1, 1};  // the part that is stretched; the same as outer when no border keeps its size
         float pixelSizeFactor = 1;
         bool halfSpriteX = false, halfSpriteY = false;                               // the other half is drawn mirrored
         float paddingLeft = 0, paddingRight = 0, paddingTop = 0, paddingBottom = 0;  // as fractions of its size
@@ -42,7 +42,8 @@ public:
     // The atlas that answers in place of this one, through all replacements.
     const UIAtlas& Actual() const;
 
-    std::vector<std::shared_ptr<Material>> materials;  // by itself one that draws its own texture
+    // if none are named, there is one that draws the atlas's own texture
+    std::vector<std::shared_ptr<Material>> materials;
     std::vector<Sprite> sprites;
     Coordinates coordinates = Coordinates::Pixels;
     float pixelSize = 1;  // of an atlas pixel on screen

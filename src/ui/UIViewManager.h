@@ -187,7 +187,7 @@ private:
 
     std::vector<Handle<UIViewLayer>> layerStack;
     std::deque<Action> recentActions;
-    // They stand beside the manager, on its object.
+    // Components on the manager's own object.
     Handle<ViewPools> pools;
     Handle<ViewOverlays> overlays;
     Handle<ScreenFade> fade;

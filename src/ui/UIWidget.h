@@ -64,7 +64,7 @@ public:
     virtual std::shared_ptr<Material> GetMaterial(std::size_t index = 0) = 0;
     Mesh& GetMesh() const { return *mesh; }
 
-    // For widgets whose picture has changed without their doing. They are made again in the late step of this frame, in
+    // For a widget whose picture has changed without its doing: it is rebuilt in the late step of this frame, in
     // whatever order components run.
     static void MarkAsChangedInLateUpdate(UIWidget& widget);
 

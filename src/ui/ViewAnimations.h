@@ -50,7 +50,7 @@ private:
     const ViewAnimatorCurves::CurveSet* curve = nullptr;
 };
 
-// Its object is there with the view, and away while the view is closed or covered.
+// Shows its object with the view, and hides it while the view is closed or covered.
 class ViewAnimatorToggleVisibility final : public UIViewAnimator, public IViewAnimateAtStackChange {
 public:
     static void Describe(auto& type) { type.template Extends<UIViewAnimator>(); }

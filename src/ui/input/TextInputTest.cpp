@@ -70,7 +70,7 @@ TEST_F(TextInputTest, TheKeyboardWritesIntoTheFieldThatWasTapped) {
     mail->OnSelected();
     mail->OnSelected();
     name->OnSelected();
-    EXPECT_EQ(mail->Text(), "Your address");  // SetText wrote nothing there
+    EXPECT_EQ(mail->Text(), "Your address");  // nothing was typed into this field
     EXPECT_EQ(keyboard->GetInput(), "Mia");
     Strike(Key::Return);
     Frames(5);

@@ -24,7 +24,7 @@ public:
     Handle<UIListPanelBase> listPanel;
     // The range of scroll progress that the thumb shows: 0 is the end of the list, 1 its top.
     float minScrollbarProgress = 0, maxScrollbarProgress = 1;
-    bool fitsContent = false;  // whether the thumb always stands for the whole list, however long that is
+    bool fitsContent = false;  // whether this range follows the length of the list
 
 protected:
     void Started() override;

@@ -56,7 +56,7 @@ void MeshData::TaperDownwards(float amount) {
 void MeshData::AddEffects(const Effects& effects) {
     const std::size_t copies = effects.Copies(), count = verts.size();
     if (copies == 0 || count == 0) return;
-    // The outline's copies come first, so that the letters or pictures themselves stay the last block, in front.
+    // The copies come first, so that what they lie under stays the last block, in front.
     verts.resize(count * (copies + 1));
     colors.resize(verts.size());
     uvs.resize(verts.size());

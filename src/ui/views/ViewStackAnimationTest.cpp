@@ -63,7 +63,7 @@ TEST_F(ViewStackAnimationTest, CoveredViewsStepAsideDownToTheNextTrigger) {
     EXPECT_FALSE(IsHere(c));
     d.Close();
     Frames(12);
-    EXPECT_FALSE(IsHere(c));  // c asked for half a second of delay
+    EXPECT_FALSE(IsHere(c));  // view d asked for half a second of delay
     Frames(40);
     EXPECT_TRUE(IsHere(b));
     EXPECT_TRUE(IsHere(c));

@@ -249,7 +249,7 @@ TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
     UICamera::EnableInput();
     above->Owner().Find("Button")->SetActive(false);
     tap(above->Owner().Find("Button")->Position());
-    EXPECT_EQ(Diary(), "");  // the view above takes the key, though it has no button for it
+    EXPECT_EQ(Diary(), "");  // the view above takes the tap, though it has nothing there
 }
 
 TEST_F(ViewTest, AWideWindowIsTouchedAlsoBesideTheScreen) {
@@ -379,7 +379,7 @@ TEST_F(ViewTest, OneThatIsShownOnceTakesItsTemplateWithIt) {
     const auto first = manager->ShowView<TestView>("A");
     ASSERT_TRUE(first.View());
     write("Noon");
-    // This happens while an overlay is shown.
+    // The template stays as long as one of its views is shown.
     EXPECT_TRUE(manager->ShowView<TestView>("B").View()->Owner().Find("Dawn"));
     manager->CloseAll();
     Frames(8);
@@ -439,7 +439,7 @@ TEST_F(ViewTest, ModulesShowViewsOfTheirOwnWithoutTheManager) {
 
 TEST(NestedEnabler, IsOnWhenNobodyHoldsItOff) {
     NestedEnabler enabler;
-    enabler += true;  // this enabler counts for nothing
+    enabler += true;  // nobody holds it off, so this changes nothing
     enabler += false;
     enabler += false;
     enabler += true;
