@@ -16,12 +16,12 @@ public:
     Curve scaleCurve;
 
 protected:
-    // As the overlay appears: from now on the bar answers to what flies.
+    // Called as the overlay appears. From then on the bar swells as things land.
     void SwellWith(CoinsAnimator& animator, SceneObject& swellingBar);
     void ViewWillDisappear() override;
     void Destroyed() override { fiber->Forget(); }
 
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();  // of the bar's size
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();  // changes the bar's size
 
 private:
     Handle<SceneObject> bar;

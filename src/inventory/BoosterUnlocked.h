@@ -36,7 +36,7 @@ public:
     struct BoosterUnlockedViewParameters {
         InventoryItem itemUnlocked;
         std::vector<ItemAmount> rewards;
-        Callback Completed;  // when they have landed, or somebody else took the view away
+        Callback Completed;  // when the rewards have landed, or the view was closed by something else
     };
     static void Describe(Description<BoosterUnlockedView>& type);
 

@@ -8,7 +8,7 @@
 
 struct UIEvent;
 
-// Shows how many coins the player has. Whoever lets coins fly pauses it, so that the number doesn't run ahead of them.
+// Shows how many coins the player has. While coins fly it is paused, so that the number doesn't run ahead of them.
 class CoinsButton final : public Component {
 public:
     static void Describe(Description<CoinsButton>& type);

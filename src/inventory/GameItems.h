@@ -10,7 +10,7 @@
 #include "runtime/Fiber.h"
 
 struct GameItem {
-    std::string ItemType;  // tells who can give it: "Inventory", "season-pass"
+    std::string ItemType;  // which module gives it: "Inventory", "season-pass"
     std::string ItemId;
     int Amount = 0;
 

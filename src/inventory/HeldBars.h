@@ -6,8 +6,8 @@
 #include "inventory/InventoryItem.h"
 #include "inventory/LivesOverlay.h"
 
-// The bars at the top of the screen that rewards of these kinds fly to, above a view. As long as they are held, they
-// show what was there before the rewards, which the inventory has already, or what they are told; afterwards the truth.
+// The bars at the top of the screen that rewards of these kinds fly to, shown above a view. The inventory has the
+// rewards already, but as long as the bars are held, they show the amounts from before, or those given to `show`.
 class HeldBars {
 public:
     struct Bar {

@@ -31,8 +31,8 @@ public:
     int Lives() const { return GetAmount(InventoryItem::Life); }
     int Coins() const { return GetAmount(InventoryItem::Coin); }
 
-    // The one way in which amounts change: all of these at once, before anybody is told. They stay between 0 and the
-    // greatest int: whoever must not take more than there is looks first.
+    // Changes all of these amounts at once, before any listener is told. They stay between 0 and the greatest int, so a
+    // caller who must not take more than there is has to look first.
     virtual void ChangeAmounts(std::vector<ItemChangeInfo> changes) = 0;
     virtual void SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) = 0;
 
@@ -57,23 +57,23 @@ public:
         Consume(InventoryItem::Coin, amount, std::move(cause));
     }
 
-    // What each player gets once, such as the prize of an event: nothing, and false, when he has had the one with this
-    // id. Two devices may give it while neither hears of the other: it counts once as soon as they do. What it costs is
-    // a negative amount, and counts once together with it. What a server gives to whoever asks first is asked for with
-    // PresentClaims.
+    // Adds what each player gets only once, such as the prize of an event. When he has had the present with this id,
+    // nothing is added and the result is false. If two devices add it before they hear of each other, it counts once as
+    // soon as they do, together with its price, which is a negative amount. For presents that a server gives to the
+    // first who asks, see PresentClaims.
     bool AddPresent(const std::string& id, const std::vector<ItemAmount>& items, const std::string& cause) {
         if (HadPresent(id)) return false;
         NotePresent(id, items);
         Add(items, cause);
         return true;
     }
-    virtual bool HadPresent(const std::string& id) const = 0;  // here, or on another device that was heard of
-    // For what somebody else adds in this step, such as the shop. The next save stores it: note it first, or save after
-    // it.
+    virtual bool HadPresent(const std::string& id) const = 0;  // on this device, or on another one that it has heard of
+    // Notes a present whose items the caller adds himself in this step, as the shop does. The next save stores the
+    // note: so note it first, or save afterwards.
     virtual void NotePresent(const std::string& id, const std::vector<ItemAmount>& items) = 0;
 };
 
-// How an item is shown; also one that nobody has described, which is owned all the same.
+// How an item is shown, even one without a description.
 class IInventoryDisplayHelper {
 public:
     virtual ~IInventoryDisplayHelper() = default;

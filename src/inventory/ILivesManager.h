@@ -11,13 +11,13 @@ struct MaxLivesChangedInfo {
     bool RestoredDefault = false;
 };
 
-// The rules of lives. How many there are stands in the inventory; here they come back, end for a while, or are spent.
+// The rules of lives: how they come back, are spent, or are unlimited for a while. The inventory holds their number.
 class ILivesManager {
 public:
     virtual ~ILivesManager() = default;
 
-    Event<int> filledUpByLoggingIn;  // to how many; once in the life of a device
-    Event<> livesFilled;             // others who keep lives fill theirs too
+    Event<int> filledUpByLoggingIn;  // with their new number; only at the first log-in on a device
+    Event<> livesFilled;             // tournaments fill their own lives, too
     Event<> unlimitedLivesChanged;
     Event<const MaxLivesChangedInfo&> maxLivesChanged;
 
@@ -34,7 +34,7 @@ public:
     virtual void UseLifeIfNotUnlimited(const std::string& cause) = 0;
     virtual void FillAllLives(std::optional<std::string> cause) = 0;
 
-    // Players who are logged in have more lives. Whoever knows the account tells, at a start before the game has
-    // booted: later the countdown to the last life would begin anew. The first log-in fills them.
+    // Players who are logged in have more lives, and the first log-in fills them. At a start this must be set before
+    // the game has booted, or the countdown to the last life begins anew.
     virtual void SetLoggedIn(bool isLoggedIn) = 0;
 };

@@ -56,7 +56,7 @@ inline const InventoryItem InventoryItem::PiggyBankGift{"PiggyBankGift"};
 
 struct ItemAmount {
     InventoryItem ItemId;
-    int Amount = 0;  // in a grant, less than nothing is taken away
+    int Amount = 0;  // in a grant, a negative amount is taken away
 
     bool operator==(const ItemAmount&) const = default;
     static void Describe(auto& type) {
@@ -75,7 +75,8 @@ struct ItemPackage {
 
 namespace ItemPackageExtensions {
 
-int GetAmount(const std::vector<ItemAmount>& items, InventoryItem item);  // that of its first line; 0 without one
+// Of the first line with this item; 0 when there is none.
+int GetAmount(const std::vector<ItemAmount>& items, InventoryItem item);
 // One line an item, with the sum of its amounts, in the order in which they first appear.
 std::vector<ItemAmount> GetMergedItems(const std::vector<ItemAmount>& items);
 

@@ -41,7 +41,7 @@ public:
 
     // For views and older modules that aren't handed the store: the one that was made last.
     static InventoryManager& Instance();
-    static bool Exists();  // not where a view is looked at by itself
+    static bool Exists();  // false where a view is shown by itself, without the game
 
     int GetAmount(InventoryItem item) const override;
     void ChangeAmounts(std::vector<ItemChangeInfo> changes) override;

@@ -8,8 +8,7 @@
 #include "ui/UISprite.h"
 #include "ui/UIViewManager.h"
 
-// Shows how many lives there are, and when the next one comes. Whoever lets hearts fly pauses the number, as that of
-// the coins.
+// Shows how many lives there are, and when the next one comes. The number is paused while hearts fly.
 class LifeBar final : public Component {
 public:
     static void Describe(Description<LifeBar>& type);
@@ -17,7 +16,7 @@ public:
     void SetLivesType(InventoryItem newType);  // those of a tournament are counted apart
     InventoryItem LivesType() const { return livesType; }
     void PauseRefreshing(bool isOn);
-    void ShowAmount(int amount);  // while it is paused
+    void ShowAmount(int amount);  // sets the number that is shown while the refreshing is paused
 
 protected:
     void Enabled() override;

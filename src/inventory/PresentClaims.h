@@ -1,6 +1,6 @@
-// The way to take what a server gives once, to whoever asks first: the prize of a contest, a gift behind a link, a
-// friend's letter. Asking is what takes it. When the answer is lost, the next one says that somebody has it already; so
-// it is written down first that this device asks, and for whom. Nothing is asked for while nothing can be saved.
+// Takes presents that a server gives only once: the prize of a contest, a gift behind a link, a friend's letter. The
+// request itself takes the present. If the answer is lost, the next one says that it was given already. So the device
+// first writes down that it asks, and for whom. While nothing can be saved, it doesn't ask.
 //
 //   claims.Claim(letter.Id, [=](EnumeratorResult<ClaimAnswer> answer) { return Ask(letter, answer); }, outcome);
 #pragma once
@@ -35,9 +35,9 @@ struct ClaimAnswer {
 
 enum class ClaimOutcome {
     Open,     // to be asked again
-    Nothing,  // there is none for him
-    IsHis,    // and lies in his inventory
-    IsTaken,  // he has had it, on another device
+    Nothing,  // there is no present for this player
+    IsHis,    // the player has it in his inventory
+    IsTaken,  // the player got it on another device
 };
 
 class PresentClaims final {
@@ -47,15 +47,15 @@ public:
                   std::shared_ptr<PresentPlayer> player)
         : domain(domain), inventory(std::move(inventory)), player(std::move(player)), notes(domain, "Claims") {}
 
-    // The present is given in the step in which this ends: whatever else has to be known of it belongs there, too,
+    // The present is added in the step in which this ends. Whatever else has to be stored of it belongs there, too,
     // before anything is shown.
     using Question = std::function<Routine(EnumeratorResult<ClaimAnswer>)>;
     Routine Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome);
 
     // The presents that the present player has asked for without getting an answer, the oldest first.
     std::vector<std::string> Open() const;
-    void Forget(std::string_view id);  // there is nothing to be had any more
-    void ForgetForAll(std::string_view id);  // other players on this device can't have it either
+    void Forget(std::string_view id);        // gives up asking
+    void ForgetForAll(std::string_view id);  // for all players of this device
 
 private:
     struct Note {

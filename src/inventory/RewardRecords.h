@@ -6,7 +6,7 @@
 
 #include "inventory/InventoryItem.h"
 
-// Of a daily quest: waits until the player fetches it.
+// The reward of a daily quest, until the player fetches it.
 struct PendingReward {
     int QuestIndex = 0;
     bool Skipped = false;
@@ -18,7 +18,7 @@ struct PendingReward {
     static void Describe(auto& type) { type.Json("qi", &PendingReward::QuestIndex).Json("s", &PendingReward::Skipped); }
 };
 
-// For those who follow the game on a social network.
+// The reward for following the game on a social network.
 struct SocialNetworkReward {
     std::vector<ItemAmount> Rewards;
 

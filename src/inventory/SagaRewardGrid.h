@@ -68,7 +68,7 @@ public:
     bool IsAnyShown() const;
     const Slot* GetSlotFromInventoryItem(InventoryItem item) const;  // the first slot with this item, or null
     vec3 GetSlotPosition(InventoryItem item) const;
-    void RemoveSlotItem(InventoryItem item);  // its pictures; the others stay where they are
+    void RemoveSlotItem(InventoryItem item);  // the other slots stay where they are
 
     static int GetItemAmount(InventoryItem item);
     float PreferredItemWidth() const { return itemArea->Get<UIElement>()->Size().y; }

@@ -34,7 +34,7 @@ struct TournamentRankConfig {
 struct TournamentConfig {
     // The levels of the main map that open them, as players count them.
     int LevelNrRequiredForTournament = 0, LevelNrRequiredForSilverTournament = 0, LevelNrRequiredForGoldTournament = 0;
-    // Tournaments have lives of their own. One comes back in so many seconds, up to so many.
+    // Tournaments have lives of their own. The seconds until one comes back, and how many come back by themselves.
     int LifeRegenerationTime = 0, LifeRegenerationMaxCount = 0;
     std::vector<TournamentRankConfig> Ranks;
 

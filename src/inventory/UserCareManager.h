@@ -10,8 +10,8 @@
 class IInventoryManager;
 struct ItemChangeInfo;
 
-// Gives back what a crash took. While somebody cares for an item, all that is spent of it is written down; who ends in
-// good order clears that, and the next start after a crash returns it.
+// Gives back what a crash took. While an item is cared for, all that is spent of it is written down. ClearSavedItems
+// forgets that when all has gone well; otherwise the start after a crash returns it.
 class UserCareManager final {
 public:
     UserCareManager(std::shared_ptr<IInventoryManager> inventory, const ICrashReporter& crashes);

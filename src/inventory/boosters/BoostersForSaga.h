@@ -12,7 +12,7 @@
 class BoostersForSaga final : public IBoostersForSaga {
 public:
     struct PersistableState {
-        std::map<std::string, int> NeedAttention;  // 0: no more
+        std::map<std::string, int> NeedAttention;  // 0 when it needs none any more
 
         void MergeFromOther(const PersistableState& newest, const PersistableState*) {
             for (const auto& [booster, mark] : newest.NeedAttention) {

@@ -58,8 +58,8 @@ std::int64_t JoinAmounts(const std::string& item, const Amounts& here, const Amo
     return std::int64_t{AmountIn(here, item)} + AmountIn(there, item) - AmountIn(known, item);
 }
 
-// Adds the coins that both devices took out of the piggy bank to what was given twice. Who has paid for them on both
-// keeps both.
+// Adds the coins that both devices took out of the piggy bank to what was given twice. If the player has paid for them
+// on both, he keeps both.
 void AddFromPiggyBank(Amounts& twice, const Amounts& here, const Amounts& there, const Amounts& known) {
     const std::string &bank = InventoryItem::PiggyBankCoin.Text(), &gift = InventoryItem::PiggyBankGift.Text();
     const std::int64_t missing = twice[bank] - JoinAmounts(bank, here, there, known);
