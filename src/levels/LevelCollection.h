@@ -14,7 +14,7 @@ public:
     static void Describe(auto&) {}
 };
 
-// Of a gate between two parts of a map, whose group of levels has to be played to pass it.
+// What is known of a gate between two parts of a map, whose group of levels has to be played to pass it.
 class GateMetaData final : public LevelMetaData {
 public:
     static void Describe(auto& type) {
@@ -25,7 +25,7 @@ public:
     int gateIndex = 0, levelCount = 0;  // `gateIndex` counts the gates along the map, from 0
 };
 
-// Of a reward that lies between the levels.
+// What is known of a reward that lies between the levels.
 class RewardLevelMetaData final : public LevelMetaData {
 public:
     static void Describe(auto& type) { type.template Extends<LevelMetaData>(); }

@@ -73,7 +73,8 @@ public:
     void Save() override;
     void Developer_CompleteLevels(int upToLevelId, int wantedStars, bool notifyProvider) override;
 
-    // Adds a tenth for each key that the player has in the level's gate.
+    // A tenth for each key that the player has found in the gate that the level lies in, and 0 for levels outside of
+    // gates.
     double GetGateProgress(const LevelProxy& level) const;
     struct UserProgress {
         int highest;

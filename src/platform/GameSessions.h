@@ -41,8 +41,8 @@ public:
     void ConsumeSessionForRecipient(const void* recipient) override { consumed.insert(recipient); }
 
     void Begin();  // in the first frame
-    // Called whenever the player does something. If that is the first time after a long break, a new session begins on
-    // the map, and it counts as a return to the game. Nothing else would notice that if the window was only left alone.
+    // Called whenever the player does something. After a long break that begins a new session, once he is on a map, and
+    // counts as a return to the game. Nothing else would notice that when the window was only left alone.
     void PlayerActed();
     void StoreMinimise();
 

@@ -25,7 +25,7 @@ struct Notification {
 class IScheduler {
 public:
     virtual ~IScheduler() = default;
-    virtual bool IsSupported() const = 0;  // else nobody will see any, and no switch stands in the settings
+    virtual bool IsSupported() const = 0;  // when false, nobody sees them, and the settings have no switch for them
 
     // The player's switch. While notifications are off, the scheduled ones are kept for the time when he switches them
     // on again.

@@ -73,7 +73,7 @@ struct PopupConfig {
                 .Json("type", &Data::PopupType);
         }
     };
-    int MaxPopupSequence = 0;  // the most popups at one visit to the map; urgent ones that can't wait don't count
+    int MaxPopupSequence = 0;  // the most popups at one visit to the map; urgent ones that can't wait come all the same
     int HoursBetweenInvitations = 0;
     std::vector<Data> PopupConfigDatas;
 

@@ -34,7 +34,7 @@ inline const ButtonAreaCategory ButtonAreaCategory::Features{"Features"};
 inline const ButtonAreaCategory ButtonAreaCategory::MapLeft{"MapLeft"};
 inline const ButtonAreaCategory ButtonAreaCategory::Settings{"Settings"};
 
-// On the template of such a button. Its UIButton sends ButtonClicked here.
+// Stands on the template of such a button, whose UIButton sends ButtonClicked here.
 class ButtonAreaButton final : public Component {
 public:
     static void Describe(Description<ButtonAreaButton>& type);
@@ -44,7 +44,7 @@ private:
     void ButtonClicked(UIEvent&) { Clicked.Raise(); }
 };
 
-// Beside it: the name by which the configuration puts the button in its place among others.
+// Stands beside the button, with the name by which the configuration orders it among others.
 class ButtonAreaExternallyConfiguredPriority final : public Component {
 public:
     static void Describe(Description<ButtonAreaExternallyConfiguredPriority>& type);
@@ -101,7 +101,7 @@ public:
     virtual void RegisterButton(ButtonAreaCategory category, ButtonAreaButton& prefab, Callbacks callbacks = {}) = 0;
     virtual void UnregisterButton(const ButtonAreaButton& prefab) = 0;
     virtual void UnregisterButtons(ButtonAreaCategory category) = 0;
-    // As the configuration says. It counts for the areas that come from now on.
+    // Orders the buttons as the configuration says. Areas that exist already keep theirs.
     virtual void PrioritizeRegisteredButtonsInCategory(ButtonAreaCategory category) = 0;
 
     virtual void PushArea(ButtonArea& area) = 0;

@@ -6,7 +6,7 @@
 #include "runtime/Fiber.h"
 #include "ui/UIWidget.h"
 
-// What the touch of the paw does, where more is shown than the touch: a cannon that aims.
+// Shows what a touch does, beyond the paw itself: a cannon that aims.
 class IShownTouch {
 public:
     virtual ~IShownTouch() = default;

@@ -30,7 +30,7 @@ struct TutorialStep {
 
 }  // namespace ViewTutorials
 
-// When it is written down that the player knows a tour. Others come again and again.
+// When the game remembers that the player knows a tour. Without that the tour comes again and again.
 enum class TutorialPersistBehaviour : int { Never = 0, OnStart = 1, OnFinish = 2 };
 
 class TutorialDefinition : public Asset {
@@ -40,7 +40,7 @@ public:
     std::vector<ViewTutorials::TutorialStep> steps;
     std::string persistId;  // the name under which the tour is remembered; several tours can share one
     TutorialPersistBehaviour persistBehaviour = TutorialPersistBehaviour::Never;
-    // What code registers under these names. All may be empty but the model, without which nothing is written down.
+    // Names of objects that code registers. All may be empty except the model, without which the tour isn't remembered.
     std::string tutorialConditionId, tutorialEventsId, tutorialModelId = "DefaultTutorialModel";
 };
 

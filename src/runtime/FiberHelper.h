@@ -18,8 +18,7 @@ Routine RunSerial(std::vector<Routine> routines);
 Routine RunWhile(Routine routine, std::function<bool()> condition);
 Routine RunDelayed(float delay, Callback action);
 
-// Wait counts scaled seconds, WaitForRealtime real ones, and WaitForFrames steps. All of them begin with the next
-// frame.
+// Wait counts scaled seconds from the next frame on, WaitForRealtime real seconds, and WaitForFrames steps.
 Routine Wait(float seconds, WaitFlag flags = WaitFlag::None);
 Routine WaitForRealtime(float seconds, WaitFlag flags = WaitFlag::None);
 Routine WaitForFrames(int frames, WaitFlag flags = WaitFlag::None);

@@ -11,7 +11,7 @@ namespace URLHelper {
 // Hands an address of the game's own to the platform, which shows it in the browser or in the app that knows its
 // scheme.
 void OpenURL(const std::string& url);
-// Who opens addresses from now on, and did before: for tests, and for runs without a screen.
+// Sets who opens addresses from now on, and returns who did before. For tests, and for runs without a screen.
 using Opener = std::function<void(const std::string& url)>;
 Opener SetOpener(Opener opener);
 

@@ -86,7 +86,7 @@ Application& Application::Current() {
 std::filesystem::path Application::MakeDataFolder(const ApplicationOptions& options) {
     const auto folder = options.dataFolder.empty() ? UserDataFolder() : options.dataFolder;
     std::error_code problem;  // then nothing can be saved, which whoever saves will notice
-    if (std::filesystem::create_directories(folder, problem))  // what signs in the player's name is nobody else's
+    if (std::filesystem::create_directories(folder, problem))  // nobody else may read what signs in the player's name
         std::filesystem::permissions(folder, std::filesystem::perms::owner_all, problem);
     return folder;
 }

@@ -48,7 +48,7 @@ public:
 
     // Tells everybody that the game goes to the background or comes back, as when its window is minimised.
     void TellPaused(bool isPaused);
-    // Before all other windows, and back from the background.
+    // Brings the window to the front of all others, and back from the background.
     void ComeToFront();
 
     // Saves what the window shows.

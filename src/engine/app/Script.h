@@ -23,7 +23,7 @@ class Application;
 // The file may be a pipe: each line is done as it comes.
 class Script {
 public:
-    // What this game understands besides, by name. It is given the rest of the line.
+    // Further commands that this game understands, by name. Each is given the rest of the line.
     using Commands = std::map<std::string, std::function<bool(Application&, const std::string&)>, std::less<>>;
 
     explicit Script(const std::filesystem::path& file, Commands commands = {});

@@ -23,8 +23,8 @@ public:
     const std::string& Path() const { return path; }  // "Atlases/Ui"; empty when it was made by the program
     std::string Name() const { return path.substr(path.rfind('/') + 1); }
 
-    // All its fields are there. An error thrown here says what is wrong with them, ":12: ...", and nobody gets the
-    // asset.
+    // Called when all fields are set. An error thrown here says what is wrong with them, ":12: ...", and nobody gets
+    // the asset.
     virtual void Loaded() {}
 
 private:

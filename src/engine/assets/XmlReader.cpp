@@ -192,7 +192,7 @@ void XmlReader::ReadFields(const TypeInfo& type, void* object, pugi::xml_node no
     }
 }
 
-// From an attribute's text, or from an element.
+// Reads a field from an attribute's text, or from an element.
 void XmlReader::ReadField(const TypeInfo& type, void* object, std::string_view name, pugi::xml_node node,
                           const char* attribute) {
     void* holder = object;
@@ -280,7 +280,7 @@ bool XmlReader::Exists(const ReferenceType& type, std::string_view content, pugi
     if (!content.starts_with('$')) return true;
     const std::string_view where = content.substr(1);
     if (type.target != ReferenceType::Target::Resource) {
-        if (Resources::LoadTemplate(where.substr(0, where.find(':')))) return true;  // behind it stands a class
+        if (Resources::LoadTemplate(where.substr(0, where.find(':')))) return true;  // a class may follow the path
         Complain(node, "there is no template '{}'", content);
         return false;
     }

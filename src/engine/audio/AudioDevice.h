@@ -25,7 +25,7 @@ public:
 
     // At the end of each frame.
     void Frame(float seconds);
-    // While the game is in the background; everything goes on where it was.
+    // Pauses all sounds while the game is in the background. They go on where they were.
     void SetPaused(bool isPaused);
 
     // What a silent device would have played in the last frame: left and right take turns.

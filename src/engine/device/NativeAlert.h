@@ -17,7 +17,7 @@ struct NativeAlert {
     static void Show(NativeAlert alert);
     static bool IsShown();  // views take no input meanwhile
 
-    // Who shows alerts from now on, and did before: for tests, which answer by themselves.
+    // Sets who shows alerts from now on, and returns who did before. For tests, which answer by themselves.
     using Presenter = std::function<void(NativeAlert)>;
     static Presenter SetPresenter(Presenter presenter);
 };

@@ -15,8 +15,8 @@ struct PictureChooser {
     static void Choose(const std::string& title, Chosen chosen);
     static bool IsAvailable();  // not every desktop has such a dialog
 
-    // Who asks the player from now on, and did before: for tests and scripts, which choose by themselves. None is the
-    // desktop.
+    // Sets who asks the player from now on, and returns who did before. For tests and scripts, which choose by
+    // themselves. None stands for the desktop.
     using Presenter = std::function<void(Chosen)>;
     static Presenter SetPresenter(Presenter presenter);
 };

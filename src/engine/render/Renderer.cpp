@@ -96,7 +96,7 @@ std::shared_ptr<Texture> ReadPixels(int left, int width, int height) {
     return picture;
 }
 
-// Whether one of the mesh's triangles covers a point, at any depth.
+// Whether a visible triangle of the mesh covers a point, at any depth.
 bool Covers(const Mesh& mesh, std::size_t submesh, const mat4& toWorld, vec2 point) {
     const auto side = [](vec2 a, vec2 b, vec2 c) { return (b.x - a.x) * (c.y - a.y) - (b.y - a.y) * (c.x - a.x); };
     const auto& indices = mesh.submeshes[submesh];
@@ -258,7 +258,7 @@ void Renderer::DrawCamera(Camera& camera) {
     Submit();
 }
 
-// What it sees, in painting order.
+// Collects what the camera sees, in painting order.
 void Renderer::CollectItems(const Camera& camera) {
     const auto isBefore = [](const Item& a, const Item& b) {
         return a.queue != b.queue ? a.queue < b.queue : a.z > b.z;

@@ -46,7 +46,7 @@ protected:
     virtual void ApplicationPaused(bool) {}
     virtual void ApplicationFocused(bool) {}
     virtual void ApplicationQuits() {}
-    // When it goes. Its handles test false afterwards.
+    // Called when it is destroyed. Its handles test false afterwards.
     virtual void Destroyed() {}
 
 private:

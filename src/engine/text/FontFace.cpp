@@ -80,7 +80,7 @@ FontFace::Entry& FontFace::Measure(char32_t letter, int pixelSize) {
 }
 
 void FontFace::ComplainOnce(char32_t letter, std::string_view problem) {
-    // Letters of private use, which have a meaning in other programs only.
+    // The callers use letters of private use for pictures.
     const bool isPrivate = letter >= 0xE000 && letter <= 0xF8FF;
     if (letter < ' ' || letter > 0xFFFF || isPrivate || complaints.contains(letter)) return;
     complaints += letter;

@@ -31,7 +31,7 @@ public:
     bool IsPlaying() const { return isPlaying; }
 
     const std::shared_ptr<Texture>& Picture() const { return picture; }  // of the film's size, once it is prepared
-    float Seconds() const { return static_cast<float>(seconds); }        // that have been played
+    float Seconds() const { return static_cast<float>(seconds); }        // how many seconds have been played
     float Length() const;
     int Frame() const;
 

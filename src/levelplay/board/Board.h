@@ -25,7 +25,7 @@ public:
     virtual bool TileIndexDisabled(int) const { return false; }
     virtual void BuildLevel() = 0;
 
-    // Before anything else: the board's place in the scene.
+    // Gives the board its place in the scene. Call it before anything else.
     void InitializePool(SceneObject& parent);
     SceneObject& Root() const { return *root; }
     float TileSize = 0;
@@ -34,7 +34,7 @@ public:
     Tile GetTile(int index) { return {this, index}; }
     bool IsTileOccupied(int index) const { return !GetPiecesAtTileIndex(index).empty(); }
     const std::vector<Piece*>& GetPiecesAtTileIndex(int index) const;
-    // In the order of their indices. The first is only good until a tile is filled or emptied.
+    // The tiles with pieces, in the order of their indices. The span is only valid until a tile is filled or emptied.
     std::span<const int> OccupiedTileIndexes() const { return occupied; }
     std::vector<int> GetOccupiedTilesIndexes() const { return occupied; }
     std::vector<Tile> GetOccupiedTiles();
@@ -55,14 +55,14 @@ public:
     Tile GetClosest(vec2 position, float radius, const std::function<bool(Tile)>& filter = {});
 
     const PieceDatabase& PieceDb() const { return PieceDatabase::Instance(); }
-    // On no tile. Null for a piece that the catalogue doesn't have.
+    // Makes a piece that lies on no tile yet. Null when the catalogue doesn't have it.
     Piece* SpawnPiece(const PieceId& id);
     // Puts a new piece on a tile. Null when the tile may not be used, or has a piece on that layer already.
     Piece* SpawnPieceAt(int index, const PieceId& id);
     void DespawnPiece(Piece& piece);
     void RemovePieceWithoutDespawn(Piece& piece) { piece.SetTileIndex(-1); }
 
-    // For Piece::SetTileIndex.
+    // Only Piece::SetTileIndex calls this.
     void SetPieceTileIndex(Piece& piece, int index);
 
 private:

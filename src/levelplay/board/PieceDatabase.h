@@ -43,7 +43,7 @@ public:
     };
 
     static void Describe(Description<PieceDatabase>& type);
-    // For runs that nobody watches: pieces without pictures are quicker.
+    // Makes pieces without pictures, which are quicker, for runs that nobody watches.
     static void UseWithoutPictures() { hasPictures = false; }
 
     std::vector<const PieceInfo*> AllPieces() const;

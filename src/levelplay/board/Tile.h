@@ -29,7 +29,7 @@ public:
     vec3 WorldPosition() const;
     bool Disabled() const;
 
-    // What lies here, the topmost first. The main piece is the one at the bottom; a tile can hold others without it.
+    // The pieces here, the topmost first. The main piece is the one at the bottom; a tile can hold others without it.
     Piece* GetPiece() const;
     TWPiece* MainPiece() const;
     const std::vector<Piece*>& Pieces() const;

@@ -45,7 +45,7 @@ protected:
 private:
     void ButtonClicked(UIEvent& event);
 
-    Handle<UIElement> plank;  // what they stand on, as wide as they need
+    Handle<UIElement> plank;  // the buttons stand on it; it is as wide as they need
     bool isCentred = false;   // otherwise it grows to the right
     Handle<UILayout> layoutArea;
     Handle<SceneObject> buttonPrefab;

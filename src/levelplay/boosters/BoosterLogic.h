@@ -53,7 +53,7 @@ protected:
     virtual int Amount() const { return NUMBER_OF_EXTRA_MOVES_ADDED; }
 };
 
-// As many as its template says, which shows the number.
+// Adds as many balls as its template says, which shows the number.
 class VariableExtraMovesLogic final : public ExtraMovesLogic {
 public:
     static void Describe(auto& type) {
@@ -109,7 +109,7 @@ protected:
     void PlayActivateSound() override;
 };
 
-// All four cats at once.
+// Loads a ball with the powers of all four cats.
 class FinalPowerBoosterLogic final : public BoosterLogic {
 public:
     static void Describe(auto& type) { type.template Extends<BoosterLogic>(); }

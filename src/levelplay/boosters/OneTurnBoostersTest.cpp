@@ -94,7 +94,7 @@ TEST_F(OneTurnBoostersTest, PlainBubblesMakeRoomForThem) {
     const auto level = MakeLevel("r . B Y . . o R . . . S", "Red Red", {"S ShieldBoosterPiece:Green"});
     level->amountOfOneTurnBoosters = 5;
     run.emplace(level, Services());
-    EXPECT_EQ(PieceAt(*run, 2), "NormalPiece:Blue");  // of no kind
+    EXPECT_EQ(PieceAt(*run, 2), "NormalPiece:Blue");  // the level allows no kind of booster
     level->enableOneTurnBoosterSuperqueue = true;
     run.emplace(level, Services());
     EXPECT_EQ(PieceAt(*run, 0), "GoalPiece:Red");

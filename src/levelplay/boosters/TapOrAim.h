@@ -2,8 +2,8 @@
 
 #include "engine/scene/Component.h"
 
-// Beside a button that lies where fingers aim. Only a short tap is the button's: a touch that lasts or moves goes on to
-// the cannon, and aims.
+// Stands beside a button that lies where fingers aim. The button gets only short taps: a touch that lasts or moves goes
+// on to the cannon, and aims.
 class TapOrAim final : public Component {
 public:
     static void Describe(Description<TapOrAim>& type);

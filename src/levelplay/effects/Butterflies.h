@@ -13,9 +13,9 @@ class ButterflyParticle : public Component {
 public:
     static void Describe(Description<ButterflyParticle>& type);
 
-    // One that flies its way and is gone.
+    // Lets the butterfly fly on this way until its life ends.
     void TriggerStandard(float life, vec2 velocity);
-    // One that stays, and flies from place to place in a square around its parent.
+    // Lets the butterfly stay, and fly from place to place in a square around its parent.
     void TriggerSwarmMode(float speed, float radius);
     bool IsFinished() const { return !isAlive; }
 

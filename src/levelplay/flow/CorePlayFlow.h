@@ -8,7 +8,7 @@ class ILivesManager;
 // Makes the road of each level, and tells everybody of it before its creator gets it.
 class PlayFlowFactory final : public IPlayFlowFactory {
 public:
-    // Without lives nobody ever runs out of them.
+    // If `lives` is null, nobody ever runs out of them.
     PlayFlowFactory(std::shared_ptr<IFullScreenManager> fullScreenManager,
                     std::shared_ptr<IPlayLevelImplementationFactory> games, std::shared_ptr<ILivesManager> lives,
                     std::shared_ptr<IPlayFlowEvents> events)

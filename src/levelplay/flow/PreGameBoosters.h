@@ -10,7 +10,8 @@
 class IPreGameBoosters {
 public:
     virtual ~IPreGameBoosters() = default;
-    std::optional<std::vector<InventoryItem>> AutoSelectedBoosters;  // for the next view
+    // chosen for the player in the next view before a level
+    std::optional<std::vector<InventoryItem>> AutoSelectedBoosters;
     virtual const std::vector<BoosterInfo>& GetPreGameSelectedBoosters() const = 0;
     virtual void SetPreGameBoosters(std::vector<BoosterInfo> boosters) = 0;
     virtual bool ShouldUseSuperAimMonocular() const = 0;

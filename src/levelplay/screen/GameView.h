@@ -57,8 +57,8 @@ public:
     Handle<CannonBallQueue> cannonBallQueue;
     Handle<CannonTracerDots> tracerDots;
     Handle<ShotTrail> shotTrail;
-    Handle<UIElement> boardPortraitBounds;  // where there is room for the board
-    Handle<UIElement> hangingBounds;        // in it, as far down as this board hangs
+    Handle<UIElement> boardPortraitBounds;  // the room for the board
+    Handle<UIElement> hangingBounds;        // the part of that room down to which this board hangs
     Handle<CannonOperator> cannonOperator;
     Handle<SavedKittens> savedKittens;
     Handle<BoardCamera> boardCamera;

@@ -45,7 +45,7 @@ class AnnouncementEffect final : public SpawnedEffect {
 public:
     static void Describe(Description<AnnouncementEffect>& type);
     bool SpawnCountingEnabled() const override { return false; }
-    void Leave();  // before it has said all
+    void Leave();  // makes it go early
 
     Curve scale;  // from its appearance to its end
     Handle<UILabel> label;

@@ -22,7 +22,7 @@ protected:
     void Update() override;
     void ViewWillDisappear() override { fiber->Terminate(); }
     void Destroyed() override { fiber->Forget(); }
-    virtual void Move(float /*time*/) {}  // in each frame, with the seconds since it has come in
+    virtual void Move(float /*time*/) {}  // called in each frame, with the seconds since the view has come in
 
 private:
     Routine Pass();

@@ -22,6 +22,6 @@ private:
     Handle<GlassPiggy> piggy;
     std::string piggyTemplate = "PiggyBank/SmallPiggy";
     std::string animationName = "PiggieBankJumpIn";
-    bool leaves = false;  // when it has them
+    bool leaves = false;  // whether it goes again when it has its coins
     Fiber fiber{*this};
 };

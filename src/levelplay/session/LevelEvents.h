@@ -14,7 +14,7 @@ class LevelSession;
 struct BasicMissionEventBase : BasicEvent {
     BasicMissionEventBase() = default;
     explicit BasicMissionEventBase(const LevelSession& session);
-    explicit BasicMissionEventBase(const LevelProxy& level);  // what is known before it is played
+    explicit BasicMissionEventBase(const LevelProxy& level);  // fills in what is known before the level is played
     static void Describe(Description<BasicMissionEventBase>& type);
 
     // The bundle that the level's database came from; empty for a built-in one.

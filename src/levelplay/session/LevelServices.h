@@ -29,7 +29,7 @@ public:
     virtual void ResetMoves() = 0;
     virtual void MarkMove() = 0;
     virtual void CollectDrop() = 0;
-    // What is read when one was collected: "Today you will find a friend.", "3/10".
+    // The text that is shown for a collected present, "Today you will find a friend.", and the progress, "3/10".
     virtual std::string GetMessage() const { return {}; }
     virtual std::string GetProgress() const { return {}; }
 };

@@ -101,7 +101,7 @@ public:
     bool IsDeathTriggered() const { return isDeathTriggered; }
     void ResetDeathTriggeredAfterPurchaseAndResume() { isDeathTriggered = false; }
 
-    // For developers: the level is won, or has one ball left.
+    // For developers: wins the level, or leaves the player one ball.
     void CheatComplete(bool success);
 
     // The level's values for its difficulty.
@@ -119,7 +119,7 @@ public:
 
     std::vector<BoosterInfo> PregameBoosters;
     GamePowers::Power* PurchasedPower = nullptr;  // a cat that was filled for coins, and isn't let loose yet
-    // Those that can be used while the level is played.
+    // The boosters that can be used while this level is played.
     std::vector<InventoryItem> GetAvailableIngameBoostersForThisLevel() const;
 
     Event<> SpecialShotLoaded, ShotFired, ShieldActivated, ShieldDeactivated, NextMovePrepared, Cheat;

@@ -16,11 +16,11 @@ enum class ObjectiveResult : int { FreebieBought = 0, FreebieFromAd = 1, NoFreeB
 struct LevelSteps {
     using Step = std::function<Routine(Handle<GameView> screen)>;
 
-    // Between the look at the whole board and the first shot. The player's hands are bound until the boosters are done.
-    // Each booster that a run of wins brings, or that was chosen before the level, and each that is chosen while it is
-    // played.
+    // These come between the look at the whole board and the first shot. The player can do nothing until the boosters
+    // are done. `useBooster` runs for each booster that a run of wins brings or that was chosen before the level, and
+    // for each that is chosen while it is played.
     std::function<Routine(std::string item, Handle<GameView> screen)> useBooster;
-    // In a level without a lesson.
+    // These two are left out in a level with a lesson.
     std::function<Routine(Handle<GameView> screen, EnumeratorResult<ObjectiveResult> result)> objective;
     std::function<Routine(Handle<GameView> screen, bool wasBought)> gift;
 

@@ -74,7 +74,7 @@ private:
             Complain("a lock or chain points along the grid: 0, 60, 120, 180, 240 or 300 degrees");
     }
 
-    // Whether the level has a cat, in its normal form or as a hard one.
+    // Whether a power has the colour of a ball, also when the level is played as a hard one.
     bool HasColoredPower() const {
         const auto hasAny = [&](const std::vector<MatchFlag>& powers) {
             return std::ranges::any_of(spawnColors, [&](MatchFlag color) { return Contains(powers, color); });

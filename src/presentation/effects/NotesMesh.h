@@ -18,7 +18,7 @@ class NotesMesh : public Component {
 public:
     static void Describe(Description<NotesMesh>& type);
 
-    // Makes the mesh again. CreateSplineMesh uses these points, and UpdateMesh the objects of the template.
+    // Both make the mesh anew: along these points, or along `nodePositions`, or else along the objects of the template.
     void UpdateMesh();
     void CreateSplineMesh(const std::vector<vec3>& points);
 

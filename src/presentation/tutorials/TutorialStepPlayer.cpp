@@ -56,8 +56,8 @@ public:
         closed = manager.ShowViewInstance(overlay);
     }
 
-    // Called when the step has been set up. Buttons that the step hasn't changed are left alone from now on. So if the
-    // view switches one off, as for a gift that was taken, it stays off.
+    // Called when the step has been set up. Buttons that are as they were before it are left alone from now on. So if
+    // the view switches one off, as for a gift that was taken, it stays off.
     void LeaveUnchangedButtons() {
         std::erase_if(viewButtons, [](const auto& entry) {
             const auto& [button, wasEnabled] = entry;

@@ -14,7 +14,7 @@ public:
     void Alloc(int amount);
     SceneObject& Instantiate();
     void Destroy(SceneObject* instance);  // returns the object to the pool
-    void Destroy();                       // those that wait here, for good
+    void Destroy();                       // destroys the objects that wait here
     void SetLayer(int layer);
     int Available() const { return static_cast<int>(instances.size()); }
 

@@ -113,7 +113,7 @@ TEST_F(PreferencesTest, TheLastGoodFileMendsADamagedOne) {
     for (const std::string& damaged : {whole.substr(0, whole.size() / 3), std::string(), flipped}) {
         Change(damaged);
         VantrelPlayerPrefs::SetInt("unrelated", 1);
-        VantrelPlayerPrefs::Save();  // saved before anybody has noticed that the file is gone
+        VantrelPlayerPrefs::Save();  // saved before anybody has noticed the damage
         EXPECT_EQ(first.Load().coins, 1);
         EXPECT_EQ(second.Load().coins, 2);
         VantrelPlayerPrefs::Save();

@@ -24,7 +24,7 @@ void PowerArea::Describe(Description<PowerArea>& type) {
 
 void PowerArea::LevelBegins() {
     for (const auto& slot : slots) {
-        auto* cat = slot->GetInstance<PowerSlot>();  // none when its template is damaged
+        auto* cat = slot->GetInstance<PowerSlot>();  // null when its template is damaged
         const bool isInLevel = cat && session->Powers()[cat->Color()];
         slot->Owner().SetActive(isInLevel);
         if (isInLevel) Begin(*cat);
