@@ -17,8 +17,8 @@
 
 enum class RequestPriority : int { Default = 0, Interactive = 100 };  // the player waits for an interactive one
 
-// What the backend says became of a request: from 0 on, all went well. It may say other numbers too, so a code is kept
-// as an int, and compared with these.
+// How a request ended, as the backend says: from 0 on, all went well. It may give numbers that aren't listed here, so a
+// code is kept as an int, and compared with these.
 namespace ReturnCode {
 
 // clang-format off
@@ -30,12 +30,12 @@ enum Member : int {
     AuthenticatedDataNotAllowed = -12, InvalidFacebookAccessToken = -13, ExternalConnectionError = -14, TimedOut = -15,
     NotAllowedOperation = -18, Incompatible = -20, NotFound = -404, DevelopmentNotImplemented = -1000,
     ClientConnectionError = -10000,  // no answer came
-    SenderHasLeft = -10001,          // the player in whose name it was asked isn't signed in any more
+    SenderHasLeft = -10001,  // the player in whose name the request was made has signed out
 };
 // clang-format on
 
 std::string ToString(int returnCode);  // the member's name, or the number when it has none
-// The backend hasn't looked at the request, so it has to hear of it again.
+// True when the backend hasn't looked at the request, so that it must be sent again.
 constexpr bool WasUnheard(int returnCode) {
     return returnCode == ClientConnectionError || returnCode == AuthenticationFailed || returnCode == TimedOut;
 }
@@ -105,32 +105,33 @@ private:
 
 class ICloudRequest;
 
-// Gets the answer to a request. Whoever tests a module gives the RequestFactory one of his own, which looks at the
-// request and calls `request->Answer(text)`.
+// Gets the answer to a request. A test gives the RequestFactory a runner of its own, which looks at the request and
+// calls `request->Answer(text)`.
 class ICloudRequestRunner {
 public:
     virtual ~ICloudRequestRunner() = default;
     virtual Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) = 0;
-    virtual std::string CurrentUser() const { return {}; }  // who is signed in, if anybody is
+    virtual std::string CurrentUser() const { return {}; }  // empty while nobody is signed in
 };
 
-// A request as those see it who carry it out.
+// The side of a request that its runner sees.
 class ICloudRequest : public std::enable_shared_from_this<ICloudRequest> {
 public:
     const std::string endpoint;  // "/profile/v1/get"
     const AuthenticationMode authenticationMode;
     const RequestPriority priority;
     const Json parameters;  // a table
-    // Whose it is from the moment it is made: a player's, nobody's (empty), or, without a sender, this device's.
+    // To whom the request belongs from the moment it is made: a player, nobody (empty), or, without a sender, this
+    // device.
     const std::optional<std::string> sender;
 
     virtual ~ICloudRequest() = default;
 
-    // Ends when the response is there, or at once when another player signs in, or this one out: then neither the
-    // request nor its answer is for whoever comes next. Once: to ask again, make another request.
+    // Ends when the response is there, or at once when the player signs out or another one signs in: the next player
+    // must get neither the request nor its answer. A request can be executed only once.
     Routine Execute();
 
-    // An empty one, of the kind that this request wants back.
+    // An empty response, of the kind that this request expects.
     virtual std::shared_ptr<ICloudResponse> MakeResponse() const = 0;
     void SetResponse(std::shared_ptr<ICloudResponse> made) { response = std::move(made); }
     void Answer(std::string body);
@@ -160,7 +161,7 @@ public:
         response = MakeResponse();
     }
 
-    // Without an answer yet, that of a request that failed.
+    // Until the answer comes, this is the response of a failed request.
     const CloudResponse<Result>& GetResponse() const { return static_cast<const CloudResponse<Result>&>(*response); }
 
     std::shared_ptr<ICloudResponse> MakeResponse() const override { return std::make_shared<CloudResponse<Result>>(); }

@@ -5,7 +5,7 @@
 // Whose secret signs a request.
 enum class AuthenticationMode : int { None, DeviceRegistration, Device, User };
 
-// What can be asked of the backend. Each stands beside the records that it is asked and answers with, as
+// An endpoint of the backend. Each is declared beside the records of its parameters and its result, as
 //
 //   inline constexpr Endpoint<TeaGetParameters, TeaGetResult> CreateTeaGetRequest{"/game/v1/tea/get"};
 //
@@ -14,12 +14,12 @@ template <class Parameters, class Result>
 struct Endpoint {
     std::string_view path;
     AuthenticationMode signer = AuthenticationMode::Device;
-    // Its requests are as good for whoever signs in meanwhile. Others belong to the player who is signed in when they
-    // are made.
+    // True when a request stays valid if another player signs in meanwhile. Other requests belong to the player who was
+    // signed in when they were made.
     bool isForAnybody = false;
 };
 
-// For endpoints that want to know, or tell, nothing of their own.
+// For endpoints without parameters, or without a result.
 struct NullParameters {
     static void Describe(auto&) {}
 };

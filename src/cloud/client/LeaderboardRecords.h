@@ -1,4 +1,4 @@
-// Who has how many points in which level.
+// The scores of players in each level.
 #pragma once
 
 #include <map>
@@ -27,7 +27,7 @@ struct LeaderboardScoreDTO {
     }
 };
 
-// By the number of the leaderboard, written as a text.
+// The keys are the numbers of the leaderboards, as text.
 struct LeaderboardsGetResult {
     std::map<std::string, std::vector<LeaderboardScoreDTO>> scores;
 

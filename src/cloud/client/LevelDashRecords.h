@@ -10,7 +10,7 @@
 #include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
 
-// As `PresentResultEnum`, with a value for a dash whose state nobody has asked for yet.
+// Like `PresentResultEnum`, with a value for a dash whose state nobody has asked for yet.
 enum class RewardStatusEnum : int {
     Default = -100,
     Unknown = -2,

@@ -34,8 +34,8 @@ class ITimeTracker {
 public:
     virtual ~ITimeTracker() = default;
 
-    // Once for each timer, about a second after its end at the latest; those that ended while the game was closed after
-    // boot.
+    // Raised once for each timer, at most about a second after its end. Timers that ended while the game was closed are
+    // reported after boot.
     GuardedEvent<const ITimer&> timerExpired;
 
     virtual bool HasTimer(std::string_view identifier) const = 0;

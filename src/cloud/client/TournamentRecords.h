@@ -13,7 +13,7 @@
 #include "cloud/client/UserRecords.h"
 #include "runtime/JsonSerializer.h"
 
-// Whether the player has seen how a tournament ended for him.
+// Whether the player has seen the result of a tournament.
 enum class PresentResultEnum : int {
     Unknown = -2,
     NoValidEntry = -1,

@@ -20,7 +20,7 @@ struct BasicCloudUserDTO {
     }
 };
 
-// A user with the secret that signs his requests. That of friends is told too: never keep it.
+// A user with the secret that signs his requests. The backend sends those of friends, too: never keep them.
 struct CloudUserDTO : BasicCloudUserDTO {
     std::string authSecret;
     bool pushEnabled = false;

@@ -1,4 +1,4 @@
-// The way to the game's backend, and what other modules add to every request on it.
+// The connection to the game's backend, and what other modules add to every request on it.
 #pragma once
 
 #include <functional>
@@ -25,8 +25,9 @@ private:
     std::vector<std::pair<std::string, std::function<std::string()>>> providers;
 };
 
-// What else some endpoints are sent, by patterns such as "/game/*/configuration/*", where a star stands for letters and
-// digits. Of the patterns that fit an endpoint only the one that was registered first counts.
+// Adds further data to the requests of some endpoints, chosen by patterns such as "/game/*/configuration/*", where a
+// star stands for letters and digits. If several patterns fit an endpoint, only the one that was registered first
+// counts.
 class RequestMetaDataDecoratorRegistry {
 public:
     using Value = std::function<Json(const std::string& endpoint)>;
@@ -53,7 +54,7 @@ private:
     std::vector<std::function<JsonTable()>> providers;
 };
 
-// What answers bring beside the result.
+// What answers contain beside the result.
 struct CloudResponseEvents {
     Event<const Json&, const std::string&> metaDataReceived;  // a table that isn't empty; the endpoint
     Event<std::int64_t> serverTimeUpdated;                    // now, in seconds since 1970
@@ -62,8 +63,8 @@ struct CloudResponseEvents {
 class IServerInformation {
 public:
     virtual ~IServerInformation() = default;
-    // The last time that the backend told, and the device's own at that moment: seconds since 1970, 0 before the first
-    // answer.
+    // The last time that the backend told, and the device's own time at that moment: seconds since 1970, 0 before the
+    // first answer.
     virtual std::int64_t GetServerTime() const = 0;
     virtual std::int64_t GetServerTimeReceived() const = 0;
     virtual std::string GetNonceSession() const = 0;

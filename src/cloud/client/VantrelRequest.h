@@ -1,5 +1,5 @@
-// The road to all servers but those of analytics: two requests at a time, and more where the player waits. While a
-// level is played it is closed, so that nothing that a server says changes the game then.
+// Sends the requests to all servers but those of analytics: two at a time, and more where the player waits. While a
+// level is played none is sent, so that nothing that a server says changes the game then.
 #pragma once
 
 #include <functional>
@@ -20,13 +20,13 @@ public:
     virtual const std::string& Url() const = 0;
     virtual std::size_t ReceivedBytes() const = 0;
     virtual float Progress() const { return IsDone() ? 1 : 0; }  // as far as the length of the answer is known
-    // What is there once it is done. Without an error all went well; a status from 400 on is one.
+    // The answer, once the request is done. A status from 400 on counts as an error.
     virtual const std::string& Error() const = 0;
     virtual int Status() const = 0;  // 0 when no server answered
     virtual const std::string& Text() const = 0;
     virtual std::optional<std::string> Header(std::string_view name) const = 0;
 
-    DateTime doneAt;  // the answer may wait for long before somebody sees it
+    DateTime doneAt;  // the answer may wait long before it is read
 };
 
 class IWebRequestFactory {

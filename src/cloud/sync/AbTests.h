@@ -29,8 +29,8 @@
 struct AbTest {
     struct GroupData {
         std::string id;
-        bool isControlGroup = false;  // for it nothing is different
-        Json metaData;                // what is
+        bool isControlGroup = false;  // its players see the game as it is
+        Json metaData;                // what is different for the group
 
         static void Describe(auto& type) {
             type.Json("_id", &GroupData::id)
@@ -51,8 +51,8 @@ struct AbTest {
     }
 };
 
-// What a test is about, as the game was built. The backend knows it by its id, which changes with every field of the
-// record: then it is another test.
+// What a test is about, as this version of the game knows it. The backend knows it by its id, which changes with every
+// field of the record: then it is another test.
 struct AbTestDefinition {
     std::string displayName;
     int version = 0;  // a running test of another version ends
@@ -77,7 +77,7 @@ public:
     // Throws when a listener of the same definition is there.
     virtual void RegisterAbTestResponder(const std::shared_ptr<AbTestListener>& listener) = 0;
     virtual Routine RefreshAbTests() = 0;
-    // Both throw when the test is so already.
+    // Both throw when the test is in that state already.
     virtual void ActivateTest(const AbTest& test) = 0;
     virtual void DeactivateTest(const AbTest& test) = 0;
     virtual std::optional<AbTest> GetTestForResponder(const AbTestListener& listener) const = 0;  // the active one
@@ -93,7 +93,7 @@ public:
     // The player takes part from the moment on in which the listener activates the test. Until then it is offered again
     // in each session.
     virtual void TestReceived(const AbTest& test) = 0;
-    virtual void TestEnded(const AbTest& test) = 0;  // to be deactivated
+    virtual void TestEnded(const AbTest& test) = 0;  // must deactivate the test
     virtual void TestChanged(const AbTest& /*previous*/, const AbTest& /*current*/) {}
 
     const AbTestDefinition& GetAbTestDefinition() const { return definition; }

@@ -13,7 +13,7 @@ struct CloudIdentity {
         return {account.HasValidCloudUser() ? account.GetCloudUser()->cloudId : "",
                 account.HasValidCloudDevice() ? account.GetCloudDevice()->cloudId : ""};
     }
-    // Of who has signed in on somebody's device, nothing there is his but what bears his name.
+    // What names a user belongs to him alone, whatever device it came from. The rest belongs to its device.
     bool Owns(std::string_view user, std::string_view device) const {
         return user.empty() ? !device.empty() && device == deviceId : user == userId;
     }

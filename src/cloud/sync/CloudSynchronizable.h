@@ -46,7 +46,7 @@ public:
     void Deliver(const std::any& data) final { OnNewData(std::any_cast<const T&>(data)); }
 };
 
-// One that uses at once what it gets.
+// For an entry that uses its data at once.
 template <>
 class CloudSynchronizable<void> : public ICloudSynchronizable {
 public:
@@ -59,8 +59,8 @@ public:
 class ICloudSynchronizer {
 public:
     virtual ~ICloudSynchronizer() = default;
-    // Those with a higher priority are started, and so heard, first; equal ones in order of registration. The
-    // synchronizer owns the entries: they don't keep it.
+    // Entries with a higher priority are started first, equal ones in order of registration. The synchronizer owns the
+    // entries, so they must not hold it.
     virtual void RegisterCloudSynchronizable(std::shared_ptr<ICloudSynchronizable> synchronizable,
                                              int priority = 0) = 0;
     // The result is false when another run was under way. The synchronizer doesn't run again for that caller. Modules

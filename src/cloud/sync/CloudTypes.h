@@ -1,4 +1,4 @@
 #pragma once
 
-// Makes the states of this room known to the settings.
+// Registers the settings of this room.
 void RegisterCloudTypes();

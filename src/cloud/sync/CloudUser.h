@@ -13,7 +13,7 @@ struct CloudUser {
     std::string authSecret;
     bool pushEnabled = false;
 
-    // For places that have room for so many characters.
+    // Cut to `maxLength` characters.
     std::string GetFirstName(std::size_t maxLength) const {
         const auto characters = Text::ToCodePoints(displayName.substr(0, displayName.find(' ')));
         return Text::ToUtf8(std::u32string_view(characters).substr(0, maxLength));

@@ -12,7 +12,7 @@
 #include "runtime/Routine.h"
 
 struct LogoutOptions {
-    bool silentLogout = false;     // the account that the player signed in with shows nothing of it
+    bool silentLogout = false;     // without any message from the account that the player signed in with
     bool logoutEverywhere = true;  // not only from this device
 };
 
@@ -24,7 +24,7 @@ struct ExternalUser {
     std::string accountType;  // "facebook" or "apple"
 };
 
-// How a sign-in or a sign-out ended. To have changed one's mind is no failure.
+// How a sign-in or a sign-out ended. Cancelling is no failure.
 enum class SignInOutcome { Failed, Cancelled, Succeeded };
 
 class IExternalAccount {
@@ -36,10 +36,10 @@ public:
     virtual bool IsInitialized() const = 0;
     virtual bool IsSessionValid() const = 0;
     virtual std::optional<ExternalUser> GetUser() const = 0;
-    virtual std::vector<ExternalUser> GetFriendsUsers() const = 0;  // those who play, too
+    virtual std::vector<ExternalUser> GetFriendsUsers() const = 0;  // only those who play the game
 
     virtual Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) = 0;
-    virtual Routine DoLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) = 0;  // silently, or not
+    virtual Routine DoLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) = 0;
 
     Event<> accountLoggedOut;  // outside of the game
 };
@@ -64,5 +64,5 @@ public:
     virtual Routine PerformLogin(std::string accountType, EnumeratorResult<SignInOutcome> outcome) = 0;
     virtual Routine PerformLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) = 0;
 
-    Event<const std::string&> accountLoggedOut;  // outside of the game: of this type
+    Event<const std::string&> accountLoggedOut;  // outside of the game; the type of the account
 };

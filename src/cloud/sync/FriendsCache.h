@@ -6,7 +6,7 @@
 #include "cloud/sync/CloudUser.h"
 #include "runtime/JsonSerializer.h"
 
-// What a friend lets others see.
+// The public settings of a friend.
 struct UserSettingsForCloudUser {
     std::string cloudId;
     Json publicSettings;

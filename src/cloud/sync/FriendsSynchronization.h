@@ -6,7 +6,7 @@
 class IFriendsEvents {
 public:
     virtual ~IFriendsEvents() = default;
-    Event<> friendsAndSettingsSynchronized;  // the cache holds what the backend has just told
+    Event<> friendsAndSettingsSynchronized;  // the cache holds the backend's latest data
 };
 
 // For whoever signs the player in and out.
@@ -14,5 +14,5 @@ class IFriendsDataDownloader {
 public:
     virtual ~IFriendsDataDownloader() = default;
     virtual Routine UpdateFriendDataNow() = 0;
-    virtual void ResetData() = 0;  // his friends are nobody else's
+    virtual void ResetData() = 0;  // for the next player, who has other friends
 };

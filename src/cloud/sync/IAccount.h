@@ -19,8 +19,8 @@ struct DeleteUserResponse {
     std::string error;
 };
 
-// Who the player is: for the backend, and in the account that he signed in with. Signing in and out tells the player to
-// wait; what came of it, its caller tells him.
+// Who the player is, for the backend and in the account that he signed in with. Signing in and out shows the player
+// that he must wait; the caller tells him the result.
 class IAccount {
 public:
     virtual ~IAccount() = default;
@@ -40,7 +40,7 @@ public:
     std::string GetFirstName() const { return HasValidCloudUser() ? GetCloudUser()->GetFirstName(20) : ""; }
     std::string GetDisplayName() const { return HasValidCloudUser() ? GetCloudUser()->displayName : ""; }
 
-    // How he shows himself to others: see IProfileAccess.
+    // How the player shows himself to others: see IProfileAccess.
     virtual const std::optional<Profile>& GetProfile() const = 0;
     bool HasValidProfile() const { return GetProfile().has_value(); }
     virtual Routine SynchronizeProfile(EnumeratorResult<std::optional<Profile>> result) = 0;
@@ -58,12 +58,12 @@ public:
     virtual Routine DoLogout(EnumeratorResult<SignInOutcome> outcome, LogoutOptions options) = 0;
     // Signs out, and has the backend forget all that it keeps of the player.
     virtual Routine DeleteUser(EnumeratorResult<DeleteUserResponse> result) = 0;
-    virtual Routine Clear() = 0;  // forgets player and device here, without a word to the player
+    virtual Routine Clear() = 0;  // forgets player and device here, without telling the player
 
     // Runs before the player signs out, for whatever must still be sent in his name. The hooks have a few seconds.
     HookList<> leaving;
 
     GuardedEvent<> loggedIn, loggedOut, friendsAndSettingsSynced, profileSynced;
-    GuardedEvent<const std::optional<CloudUser>&> userChanged;  // another one than before, or nobody any more
-    GuardedEvent<const std::optional<CloudUser>&> userUpdated;  // the same one, told anew
+    GuardedEvent<const std::optional<CloudUser>&> userChanged;  // another player, or nobody any more
+    GuardedEvent<const std::optional<CloudUser>&> userUpdated;  // the same one, with new data
 };

@@ -4,7 +4,7 @@
 
 struct CompatibilityStatus {
     bool isSynchronizationEnabled = true;
-    std::string requiredApplicationVersion;  // at least; empty while all is well
+    std::string requiredApplicationVersion;  // the oldest version that will do; empty while this one does
 };
 
 // Whether this version of the game is new enough for the player's settings.

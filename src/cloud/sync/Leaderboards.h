@@ -1,4 +1,5 @@
-// Who has how many points in which level of the main map. A leaderboard is named by the index of its level.
+// The scores of the player and his friends in the levels of the main map. A leaderboard is named by the index of its
+// level.
 #pragma once
 
 #include <optional>
@@ -22,8 +23,8 @@ struct CloudScore {
     }
 };
 
-// The best one that was made on this device by who is signed in, or by nobody in particular, and whether the backend
-// has heard of it.
+// The best score that was made on this device by the player who is signed in, or by nobody in particular, and whether
+// the backend knows it.
 struct LocalScore {
     int leaderboard = 0, score = 0, videoId = 0;
     bool submittedToCloud = false;
@@ -39,15 +40,15 @@ public:
     virtual ~ILeaderboards() = default;
     Event<> cachedCloudScoresChanged;
 
-    // Keeps a score that is better than the one before, and sends it when somebody is signed in, or as soon as he is.
+    // Keeps a score that is better than the one before, and sends it as soon as somebody is signed in.
     virtual void SubmitScore(int score, int leaderboard) = 0;
-    virtual void SubmitVideoIdForScore(int score, int leaderboard, int videoId) = 0;  // only for the best one
+    virtual void SubmitVideoIdForScore(int score, int leaderboard, int videoId) = 0;  // only kept with the best score
     virtual Routine SubmitLocalScoresCr() = 0;
 
-    // Of the player and his friends, the highest first, as it was when the backend was last asked. Nothing while it
-    // never told.
+    // The scores of the player and his friends, the highest first, as they were when the backend was last asked.
+    // Nothing before its first answer.
     virtual std::optional<std::vector<CloudScore>> GetCachedCloudScores(int leaderboard) const = 0;
-    virtual Routine UpdateCachedCloudScoresCr(int leaderboard) = 0;  // asks it again
+    virtual Routine UpdateCachedCloudScoresCr(int leaderboard) = 0;  // asks the backend again
 
     virtual int GetBestScore(int leaderboard) const = 0;  // 0 when there is none
     virtual int GetPlacement(int leaderboard) const = 0;  // from 1 on; -1 when the player isn't in the list

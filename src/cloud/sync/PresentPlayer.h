@@ -9,21 +9,21 @@
 
 class ISynchronizationEvents;
 
-// Whose game this device holds, also after he has signed out. What he has paid for and not got yet waits for him,
-// whoever plays meanwhile.
+// The player whose game this device holds, also after he has signed out. What he has paid for and not got yet waits for
+// him, whoever plays meanwhile.
 class PresentPlayer final {
 public:
     PresentPlayer(std::shared_ptr<IAccount> account, std::shared_ptr<IUserSettings> settings,
                   ISynchronizationEvents& synchronization);
     ~PresentPlayer() { hearing->Terminate(); }
 
-    // Empty before anybody has signed in: what is bought then belongs to whoever does.
+    // Empty before anybody has signed in. What is bought then belongs to the first player who does.
     std::string Id() const;
     bool Owns(const std::string& buyer) const { return buyer.empty() || buyer == Id(); }
 
-    // Have we heard from his other devices yet? Whoever decides by what is stored asks first: somebody who is signed in
-    // may have got there what the store still lists, and may have played there yesterday. This device knows once the
-    // first synchronization since its start, or since he signed in, has ended, however it did.
+    // Whether this device knows what the player did on his other ones. Ask before deciding by what is stored: he may
+    // have got there what the store still lists. True while nobody is signed in, and once the first synchronization
+    // since the start or the sign-in has ended, with or without success.
     bool IsUpToDate() const { return hasSynchronized || !account->HasValidCloudUser(); }
     Event<> becameUpToDate;
 

@@ -1,4 +1,4 @@
-// A player who signs in and out as a test tells, or as a screen needs it that is looked at by itself.
+// A player who signs in and out as a test or a preview of a screen needs it.
 #pragma once
 
 #include "cloud/sync/IAccount.h"

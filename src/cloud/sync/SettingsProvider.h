@@ -22,9 +22,9 @@ struct SettingsProvider {
     const ValueType& (*valueType)();
     void* (*make)();
     void (*destroy)(void* state);
-    // Changes the local state. The last one is that of the document which both came from; null when there is none.
+    // Changes the local state. `last` comes from the document that both devices started from; null when there is none.
     void (*merge)(void* local, const void* newest, const void* last);
-    // Takes out of a copy for another player what was paid for.
+    // Takes everything that was paid for out of a copy for another player.
     void (*leavePaid)(void* copy);
     // States that have to be merged before this one.
     std::vector<const TypeInfo& (*)()> mergeDependencies;

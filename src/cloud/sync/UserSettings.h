@@ -25,15 +25,15 @@ public:
     T& GetSettings() {
         return *static_cast<T*>(GetState(TypeOf<T>()));
     }
-    // What a friend lets others see. Nothing for private states, and for friends that aren't known.
+    // A friend's public state. Nothing for private states, and for friends that aren't known.
     template <class T>
     std::optional<T> GetFriendSettings(const CloudUser& user) const {
         return JsonSerializer::HashtableToObject<T>(GetFriendState(TypeOf<T>(), user));
     }
-    // Whose game this is, also while he is signed out. Empty before anybody has signed in.
+    // The player whose game this is, also while he is signed out. Empty before anybody has signed in.
     virtual const std::string& Owner() const = 0;
     virtual void SaveLocalSettings() = 0;
-    // Back to that of a new player; not saved.
+    // Resets the state to that of a new player, without saving.
     template <class T>
     void ResetSettings() {
         GetSettings<T>() = T();
@@ -48,7 +48,7 @@ public:
     // Takes over a whole document with "privateSettings" and "publicSettings", and saves. False, and nothing changes,
     // when one of them is missing.
     virtual bool Restore(const Json& document) = 0;
-    // A state as a document has it; that of a new player where it has none.
+    // A state from a document, or that of a new player when the document lacks it.
     template <class T>
     static T GetSettingsFromRawData(const Json& document) {
         const SettingsProvider& provider = ProviderOf(TypeOf<T>());

@@ -18,14 +18,14 @@ public:
     virtual Routine Synchronize(EnumeratorResult<bool> isSuccessful) = 0;
 };
 
-// What the module that builds the store may add to it; either may be empty.
+// Hooks of the module that builds the store; either may be empty.
 struct UserSettingsInitializationData {
     std::function<void(IUserSettings& settings)> defaultSettingsHandler;  // for a player without any settings
     std::function<void(Json& privateSettings, Json& publicSettings)>
         versionConverter;  // for every document before it is read
 };
 
-// What this device tells the backend, kept until it has answered.
+// The changes that this device sends to the backend, kept until it has answered.
 struct UserSettingsPatch {
     std::string id;            // empty: there is none
     UserSettingsDTO document;  // the settings that the patch leads to
@@ -36,15 +36,15 @@ struct UserSettingsPatch {
 
 // The store behind IUserSettings. It keeps the states of all described classes with a SettingsProvider in signed
 // preferences, beside their basis: the last document that was accepted from the backend, and a patch that is on its way
-// there. Each of these may be damaged, and then comes from an older copy. Settings that know another basis are joined
-// with the backend's without one, for the difference would count as something that the player did.
+// there. Each of these may be damaged, and then comes from an older copy. Settings that belong to another basis are
+// joined with the backend's without any, or the difference would count as something that the player did.
 //
-// All of this is one game, and has an owner: the player who was the last to join it with his account's. It stays his
-// when he signs out, with whatever is done meanwhile. When another one comes, what the backend doesn't know yet is kept
+// All of this is one game. Its owner is the player who last joined it with his account's. It stays his while he is
+// signed out, with whatever is done meanwhile. When another player signs in, what the backend doesn't know yet is kept
 // for the owner's return.
 class UserSettingsManager final : public IUserSettings {
 public:
-    // The synchronizer is somebody else's: it holds services that hold the settings.
+    // Doesn't keep the synchronizer alive, since that holds services that hold the settings.
     UserSettingsManager(int dataVersion, std::shared_ptr<IFriendsCache> friendsCache,
                         std::shared_ptr<IUserSettingsCloudSynchronizer> synchronizer,
                         UserSettingsInitializationData initialization = {});
@@ -87,7 +87,7 @@ public:
     void SetCloudSettings(std::optional<UserSettingsDTO> document) { SetBasis(std::move(document), {}); }
     void SetPatch(UserSettingsPatch made) { SetBasis(cloudSettings, std::move(made)); }
     bool AnyLocalChanges() const;
-    // The settings as they are now, as the next version of that document.
+    // The present settings, as the next version of the backend's document.
     UserSettingsDTO GetLocalDocument() const;
     // Lists the values by which the present settings differ from the document. Settings that this version of the game
     // doesn't know are left as they are.

@@ -12,7 +12,7 @@ enum class LoginPickResult : int { Cancel = 0, Continue = 1 };  // keep this dev
 class IUserSettingsProvider {
 public:
     virtual ~IUserSettingsProvider() = default;
-    // This version of the game is too old for the settings. He is told at the next good moment.
+    // This version of the game is too old for the settings. The player is told at the next good moment.
     virtual void ShowIncompatibilityInfo(std::string minCompatibleVersion) = 0;
     // Tells the player that the game must start again, and ends when he has read it.
     virtual Routine ShowApplicationQuitView() = 0;

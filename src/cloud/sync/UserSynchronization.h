@@ -20,9 +20,9 @@ public:
 class IUserEvents {
 public:
     virtual ~IUserEvents() = default;
-    GuardedEvent<const std::optional<CloudUser>&> userChanged;  // another one than before, or nobody any more
-    GuardedEvent<const std::optional<CloudUser>&> userUpdated;  // the same one, told anew
-    // The backend doesn't believe his external account any more.
+    GuardedEvent<const std::optional<CloudUser>&> userChanged;  // another player, or nobody any more
+    GuardedEvent<const std::optional<CloudUser>&> userUpdated;  // the same one, with new data
+    // The backend no longer accepts the session of the player's external account.
     GuardedEvent<const std::optional<CloudUser>&> userExpired;
 };
 
@@ -36,11 +36,12 @@ public:
 class IUserState {
 public:
     virtual ~IUserState() = default;
-    // Signs him out at the backend, and forgets him whatever that answers. Ends at once while another one is under way.
+    // Signs the player out at the backend, and forgets him here whatever it answers. Ends at once while another
+    // sign-out is under way.
     virtual Routine ClearUser(LogoutOptions options) = 0;
 
-    // Runs when the synchronizer finds that the session of the player's external account has ended. The player is
-    // cleared afterwards.
+    // Runs when the synchronizer finds that the session of the player's external account has ended. Unless it has a new
+    // one afterwards, the player is signed out.
     HookList<> sessionEnded;
 };
 

@@ -30,7 +30,7 @@ private:
     RequestQueue queue;
 };
 
-// Before it: an installation without an id first makes itself known.
+// Stands before the runner, and first registers an installation without an id.
 class CloudRequestRunnerInterceptor final : public ICloudRequestRunner,
                                             public IDeviceRegistratorPropertyInjector,
                                             public std::enable_shared_from_this<CloudRequestRunnerInterceptor> {

@@ -162,7 +162,7 @@ TEST_F(CloudRequestRunnerTest, TakesTurnsByPriority) {
     Send(2);
     Send(3, Interactive);
     Send(4, Interactive);
-    // Answers what was sent, and waits for what that lets go.
+    // Answers what was sent, and waits for the requests that follow.
     const auto answer = [&](std::size_t index, std::size_t count) {
         web->requests[index]->Answer("{}");
         while (web->requests.size() < count) scene.Frame();
@@ -275,7 +275,7 @@ TEST_F(CloudRequestRunnerTest, AsksNothingInTheNameOfWhoSignsInMeanwhile) {
     Finish();
     EXPECT_EQ(repeated->GetResponse().GetReturnCode(), ReturnCode::SenderHasLeft);
 
-    // The device signs it, for whoever is there.
+    // The device signs this request, whoever is signed in.
     const auto name = run(cloud.requestFactory->Make(CreateUpdateProfileRequest, {.userName = "Cleo"}, Default));
     web->requests.at(2)->Answer(R"({"returnCode":0,"profile":{"_id":"cleo's"}})");
     user.clear();

@@ -23,7 +23,7 @@ struct PersistedState {
 class PersistedStateHandler final : public IServerInformation {
 public:
     const PersistedState& Get() const { return *state; }
-    // All of an answer at once: half of a nonce would be none.
+    // Takes all of an answer at once: half of a nonce would be none.
     void Set(PersistedState changed) {
         if (changed != *state) state.Set(std::move(changed));
     }

@@ -8,7 +8,7 @@
 
 namespace {
 
-// Two that give the same key would overwrite each other.
+// Providers that give the same key would overwrite each other.
 void Add(JsonTable& table, std::string_view key, Json value) {
     if (table.Contains(key)) Fail("{} is in the request already", key);
     table[key] = std::move(value);

@@ -41,5 +41,5 @@ private:
 // The key that signs a request: halves of two secrets around the nonce.
 std::string GenerateSharedSecret(std::string_view secretPart, std::string_view sharedGameSecret,
                                  std::string_view nonceValue);
-// Of the path and the body, exactly as it is sent.
+// Signs the path and the body, exactly as they are sent.
 std::string CalculateSignature(std::string_view key, std::string_view endpoint, std::string_view body);

@@ -16,7 +16,8 @@ struct PersistedTimersData {
 
 std::int64_t ToUnixSeconds(DateTime date) { return static_cast<std::int64_t>(date.ToUnixSeconds()); }
 
-// The device's date as it was when the game began, and goes on from there: who sets it ends or prolongs no timer.
+// The time by which timers run. It begins with the device's date and goes on by itself, so that changing the date
+// neither ends nor prolongs a timer.
 class TimersClock {
 public:
     explicit TimersClock(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) { FollowDate(); }
@@ -79,7 +80,7 @@ public:
         if (std::erase(timers, timer) > 0) Save();
     }
 
-    // What ended while the game was closed is told in the first frame: by then everybody listens.
+    // Timers that ended while the game was closed are reported in the first frame: by then everybody listens.
     static Routine Watch(std::shared_ptr<TimeTracker> tracker) {
         for (std::int64_t lastPass = 0;;) {
             co_yield NextFrame{};
@@ -98,7 +99,7 @@ private:
     }
     void Add(TimerData data) { timers.push_back(std::make_shared<Timer>(std::move(data), clock)); }
 
-    // The next start reads them by the date.
+    // Moves the timers along when the date was changed, since the next start reads them by the date.
     void FollowDate() {
         const std::int64_t jump = clock->FollowDate();
         if (jump == 0) return;

@@ -92,7 +92,7 @@ TEST_F(TimeTrackerTest, WhoeverSetsTheClockNeitherEndsNorProlongsATimer) {
             EXPECT_EQ(game.timers->GetTimer("life")->GetTimeLeftInSeconds(), --left) << seconds;
             scene.Frame();
         }
-        play();  // the last one is heard
+        play();  // for the end of the last timer
     }
     // The next start knows only the date.
     EXPECT_NEAR(Game(clock).timers->GetTimer("life")->GetTimeLeftInSeconds(), 54, 2);
@@ -137,7 +137,7 @@ TEST_F(TimeTrackerTest, TimeStampsEndOnceAndOutliveAClockSetBack) {
         play(4);
         EXPECT_EQ(done, "");
         EXPECT_FALSE(stamps.TimeStampExist("gone"));
-        clock->Move(-3600);  // the half second in which that happens doesn't count
+        clock->Move(-3600);  // the half second in which the clock is set doesn't count
         play(10);
         EXPECT_EQ(done, "again once again ");
         EXPECT_EQ(stamps.GetTimePassedInSeconds("nobody"), 0);

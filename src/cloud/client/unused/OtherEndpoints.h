@@ -1,4 +1,4 @@
-// The game asks for none of this: single requests of families whose others it makes.
+// Not used by the game: single endpoints of families of which it uses others.
 #pragma once
 
 #include <map>
@@ -14,7 +14,7 @@
 #include "cloud/client/UserSupportRecords.h"
 #include "runtime/JsonSerializer.h"
 
-// The newest generation of that endpoint speaks of the same.
+// The newest version of `features/get`, with the same records.
 struct ScheduledFeaturesGetParameters : FeaturesGetParameters {
     static void Describe(auto& type) { type.template Extends<FeaturesGetParameters>(); }
 };

@@ -1,4 +1,4 @@
-// The game asks for none of this: a challenge with levels and chests among players who have signed in.
+// Not used by the game: a challenge with levels and chests among players who have signed in.
 #pragma once
 
 #include <optional>

@@ -1,5 +1,4 @@
-// The game asks for none of this: what the members of a team say to each other, and how they help with boosters, lives
-// and levels.
+// Not used by the game: the chat of a team, and how its members help each other with boosters, lives and levels.
 #pragma once
 
 #include <optional>

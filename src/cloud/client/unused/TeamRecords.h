@@ -1,4 +1,4 @@
-// The game asks for none of this: teams of players: who is in them, who asks to join, and how they rank.
+// Not used by the game: the teams of players, with their members, their requests to join, and their ranks.
 #pragma once
 
 #include <optional>

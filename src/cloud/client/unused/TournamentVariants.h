@@ -1,4 +1,4 @@
-// The game asks for none of this: tournaments of other generations of the backend: for stars, and among profiles.
+// Not used by the game: tournaments for stars, those among profiles, and other versions of their endpoints.
 #pragma once
 
 #include <map>

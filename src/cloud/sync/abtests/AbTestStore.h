@@ -9,11 +9,11 @@
 #include "cloud/sync/UserSettings.h"
 #include "runtime/LocalStorage.h"
 
-// A test of what the backend serves: the game only tells which one it is in.
+// A test of something that the backend serves. The game only reports that the player is in it.
 struct AbServerTest {
     std::string abTestId, groupId, publishId;
     std::optional<std::string> assetBundle, scheduledFeature, config;  // what it varies
-    std::string endPointUrl;                                           // whose answers told of it
+    std::string endPointUrl;                                           // the endpoint whose answers name the test
 
     static void Describe(auto& type) {
         type.Json("testId", &AbServerTest::abTestId)

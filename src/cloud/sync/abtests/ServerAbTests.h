@@ -6,8 +6,8 @@
 #include "analytics/Analytics.h"
 #include "cloud/sync/abtests/AbTestStore.h"
 
-// The tests of what the backend serves. It tells of them beside its answers, and hears of them with the next requests
-// of the same endpoint.
+// The tests of what the backend serves. It names them in its answers, and the next requests to the same endpoint must
+// repeat them.
 class ServerAbTests {
 public:
     ServerAbTests(std::shared_ptr<AbTestStore> store, std::shared_ptr<IAnalytics> analytics)

@@ -8,7 +8,8 @@
 
 namespace {
 
-// Both modes that a device signs need the same secret. Only the registration can do without being registered.
+// Both modes that a device signs use the same secret. The registration alone is possible before the device is
+// registered.
 class DeviceAuthenticationProvider final : public IAuthenticationProvider {
 public:
     DeviceAuthenticationProvider(AuthenticationMode mode, std::shared_ptr<IDeviceCache> device,

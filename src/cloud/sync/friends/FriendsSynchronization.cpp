@@ -54,7 +54,7 @@ public:
         if (!arrived) return;  // the player whose friends these are has signed out since
         const GetFriendsDataResult data = *std::exchange(arrived, std::nullopt);
         FriendsState state;
-        // Their secrets are nothing that this device should keep.
+        // The friends' secrets must not be kept on this device.
         for (const CloudUserDTO& user : data.friends)
             state.cloudUsers.push_back({.cloudId = user.id,
                                         .externalId = user.externalId,

@@ -5,7 +5,7 @@
 
 #include "runtime/SingletonAsset.h"
 
-// Of whom a new profile is made, by chance.
+// The names and avatars from which a new profile is drawn.
 class DefaultProfileData final : public SingletonAsset<DefaultProfileData> {
 public:
     static constexpr std::string_view resourcePath = "DefaultProfileData";

@@ -108,7 +108,7 @@ public:
     }
 
 private:
-    // Gives what the backend has in the end, or nothing.
+    // Gives the profile that the backend has in the end, or nothing.
     Routine AskCloud(EnumeratorResult<std::optional<Profile>> result) {
         result.value.reset();
         isKnownMissing = false;

@@ -257,7 +257,7 @@ TEST_F(SynchronizerTest, ALostAnswerNeitherLosesNorDoublesCoins) {
     }
 }
 
-// Each entry is damaged for itself, and comes back from an older copy, or not at all.
+// One entry is damaged at a time. It comes back from an older copy, or not at all.
 TEST_F(SynchronizerTest, ADamagedEntryTakesNothingFromTheAccount) {
     const char* const entries[] = {"UserSettingsManagerLocalPrivateUserSettings",
                                    "UserSettingsManagerLocalPublicUserSettings",
@@ -287,7 +287,7 @@ TEST_F(SynchronizerTest, ADamagedEntryTakesNothingFromTheAccount) {
     }
 }
 
-// A whole file from before its last patch was sent, beside which the backend knows more.
+// The whole file comes back as it was before its last patch was sent, which the backend has.
 TEST_F(SynchronizerTest, AnOldCopyAddsNothingTwice) {
     Have(100);
     Coins() = 150;
@@ -318,7 +318,7 @@ TEST_F(SynchronizerTest, TheFirstDocumentCountsOnceToo) {
     EXPECT_EQ(views->heard, "") << "it is the same game";
 }
 
-// What the backend has got is here after a restart, also when its owner hadn't saved yet.
+// What the backend has received is here after a restart, even if no module has saved it yet.
 TEST_F(SynchronizerTest, SavesWhatItSends) {
     Have(100);
     Coins() = 150;
@@ -357,7 +357,7 @@ TEST_F(SynchronizerTest, WritesNothingToAnotherUser) {
     EXPECT_EQ(backend->heard, "");
 }
 
-// Whatever he does meanwhile, here and elsewhere, and whether or not his last words were heard.
+// Whatever the player does meanwhile, here and elsewhere, and whether or not his last request was heard.
 TEST_F(SynchronizerTest, SigningOutAndInChangesNothing) {
     for (const auto loss : {SettingsBackend::Loss::None, SettingsBackend::Loss::Before, SettingsBackend::Loss::After}) {
         for (const int coins : {-60, 0, 200}) {
@@ -485,7 +485,7 @@ TEST_F(SynchronizerTest, WhoeverSignsInNextHasADocumentOfHisOwn) {
     EXPECT_EQ(Synchronize(), "get create ");
 }
 
-// The backend registers him only after the start: nobody signs in, and the map joins his settings.
+// The backend registers the player only after the start. So there is no sign-in, and the map joins his settings.
 TEST_F(SynchronizerTest, HearsOfTheOtherDevicesOfWhoIsRegisteredLate) {
     Have(100);
     ISynchronizationEvents synchronization;

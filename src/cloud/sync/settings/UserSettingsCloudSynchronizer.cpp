@@ -23,7 +23,7 @@ struct LoginCancelSwitchUserEvent {
     }
 };
 
-// The document of an answer. One that lacks a part would take it from the player too.
+// The document of an answer. Null when a part is missing, which the player would lose.
 const UserSettingsDTO* DocumentOf(const CloudResponse<UserSettingsResult>& response) {
     const auto& document = response.GetResult().userSettings;
     return document && document->privateSettings.AsTable() && document->publicSettings.AsTable() ? &*document : nullptr;
@@ -129,7 +129,7 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
     for (int attempt = 0; attempt < 2; ++attempt) {
         if (store->Patch().id.empty()) MakePatch(*store);
         co_yield VantrelPlayerPrefs::WaitUntilSaved();
-        // Or the player has signed out meanwhile.
+        // Nothing is sent while nothing can be saved, nor when the player has signed out meanwhile.
         if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;
         request = MakePatchRequest(*store);
         co_yield request->Execute();
@@ -241,8 +241,8 @@ bool UserSettingsCloudSynchronizer::MergeWithPatch(UserSettingsManager& store, c
     return Merge(store, document);
 }
 
-// Whatever happens to the program from now on: once this is saved, the next start knows of the patch, and has the
-// settings that it tells of.
+// Once the patch is saved, the next start knows it and has the settings that it leads to, whatever happens to the
+// program.
 void UserSettingsCloudSynchronizer::MakePatch(UserSettingsManager& store) {
     store.SetPatch({MakeGuid(), store.GetLocalDocument()});
 }

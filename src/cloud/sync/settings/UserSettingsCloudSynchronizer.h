@@ -16,8 +16,8 @@
 // with what is here once a session.
 //
 // An answer may get lost after the backend has taken a change. So each patch sets an id of its own in the document, and
-// is kept, with the settings that it makes, until an answer comes. When a newer document holds that id, those settings
-// are what it was made from, and nothing is counted twice.
+// is kept, with the settings that it leads to, until an answer comes. When a newer document holds that id, it was made
+// from those settings, and nothing is counted twice.
 class UserSettingsCloudSynchronizer final : public IUserSettingsCloudSynchronizer,
                                             public std::enable_shared_from_this<UserSettingsCloudSynchronizer> {
 public:
@@ -31,7 +31,7 @@ public:
     Routine Synchronize(EnumeratorResult<bool> isSuccessful) override;
     // Sends changes until the backend has all of them or can't be reached.
     Routine Upload();
-    // The game was away: the backend's document may be another one.
+    // Called when the player returns to the game, since the backend's document may have changed.
     void BeginSession() { hasDownloadedThisSession = false; }
 
 private:

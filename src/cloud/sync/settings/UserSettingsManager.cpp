@@ -47,7 +47,7 @@ std::shared_ptr<void> Read(const SettingsProvider& provider, const Json& json) {
     return state;
 }
 
-// The members of a cloud's table that this version of the game knows. The others belong to another version.
+// The members of a table from the backend that this version of the game knows. The others belong to another version.
 Json KnownOf(const Json& cloud, const Json& local) {
     std::vector<JsonTable::Entry> known;
     if (cloud.AsTable()) {

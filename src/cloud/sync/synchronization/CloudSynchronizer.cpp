@@ -89,7 +89,7 @@ private:
         for (bool isAlive = true; isAlive;) {
             try {
                 isAlive = fiber->Step();
-            } catch (const std::exception& error) {  // whoever has called the routine that failed goes on
+            } catch (const std::exception& error) {  // the caller of the routine that failed goes on
                 Log::Error("{} can't synchronize: {}", name, error.what());
             }
             if (isAlive) co_yield NextFrame{};

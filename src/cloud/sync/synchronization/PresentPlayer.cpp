@@ -10,8 +10,8 @@ PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, std::shared
     userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
         if (!user) return;
         hasSynchronized = false;
-        // When the backend registers a user late, no sign-in joins his settings: the map does that, and this event
-        // tells of it.
+        // A user whom the backend registers late doesn't sign in any more. The map joins his settings instead, and then
+        // raises this event.
         joined = this->settings->settingsSynced.Subscribe([this] {
             if (!hasSynchronized && hearing->IsTerminated()) hearing->Start(Hear());
         });

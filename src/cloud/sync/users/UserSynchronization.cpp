@@ -217,7 +217,7 @@ private:
     bool isLeftOver = true;            // an earlier run of the game has noted it
 };
 
-// Nobody stays registered whose external account has no session any more.
+// Signs out a player whose external account has no session any more.
 class CloudUserCheckerSynchronizer final : public CloudSynchronizable<void> {
 public:
     CloudUserCheckerSynchronizer(std::shared_ptr<IExternalAccountRepository> accounts,

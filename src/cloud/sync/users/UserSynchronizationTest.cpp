@@ -163,7 +163,7 @@ TEST_F(UserSynchronization, ForgetsWhoHasSignedOut) {
     EXPECT_EQ(deletion.value.error, "no");
 }
 
-// The game ended between his farewell and the deletion.
+// The game ended between the player's sign-out and his deletion.
 TEST_F(UserSynchronization, DeletesAtTheNextStartWhoWantedIt) {
     const Log::Capture log;
     const std::string sent = "/users/v2/delete ";
