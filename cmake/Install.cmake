@@ -6,7 +6,7 @@ install(DIRECTORY assets/Resources DESTINATION ${home}/assets)
 install(DIRECTORY build/baked/Resources DESTINATION ${home}/build/baked)
 install(FILES build/baked/Resources/Icon.png DESTINATION share/icons/hicolor/256x256/apps RENAME dabbleroo.png)
 
-# What names the folder is written when that is known.
+# What names the folder is written while installing: only then is the folder known.
 file(STRINGS assets/Resources/Constants.txt scheme REGEX "^GAME_URL_SCHEME ")
 string(REPLACE "GAME_URL_SCHEME " "" scheme "${scheme}")
 install(CODE "set(home ${home})\nset(scheme ${scheme})")

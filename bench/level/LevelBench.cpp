@@ -36,7 +36,7 @@ void Play(int frame) {
     if (frame % interval == 10) Input::Release(0);
 }
 
-// Of the first level that is seen.
+// Says whether the first level that is seen has ended.
 bool HasEnded(Application& application, std::shared_ptr<LevelSession>& session) {
     if (const auto* view = application.GetScene().FindFirst<GameView>(); view && !session)
         session = view->SharedSession();

@@ -46,7 +46,7 @@ void FlickThroughTrack(benchmark::State& state) {
         VantrelPlayerPrefs::DeleteAll();
         Showroom showroom(application);
         showroom.Show("Gallery/SeasonPass");
-        Resources::LoadTemplate("SeasonPass/SeasonPassMapButton");  // it brings the pictures, with the map
+        Resources::LoadTemplate("SeasonPass/SeasonPassMapButton");  // the map would load it, and its pictures
         Play(application, "seconds 1");
         FrameTimes opening, flicking;
         opening.Follow(application);

@@ -29,7 +29,7 @@ public:
     }
 
 protected:
-    // Of another moment than now.
+    // Stands for another moment than now.
     struct Moment {
         std::optional<double> timestamp;  // seconds since 1970
         std::optional<std::string> sessionId;

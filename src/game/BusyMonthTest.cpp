@@ -23,8 +23,8 @@ int MostInARow(const std::vector<std::string>& windows) {
 
 }  // namespace
 
-// Each event ends at three moments: before its news is shown, while the player looks at it, and after it has led him to
-// another screen.
+// Events end at each of three moments: before their news is shown, while the player looks at it, and after it has led
+// him to another screen.
 TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
     Files::Write(folder / "peer/features.json", "[]");
     auto game = Start<MapGame>("phone", "Ida Holm");
@@ -33,7 +33,7 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
     const auto progression = game.Get<IMainProgression>();
     game.Get<Tournament>()->Announce(0);
     progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(38), 3, false);
-    for (int visit = 0; visit < 5; ++visit) {  // the news that don't belong to events come first
+    for (int visit = 0; visit < 5; ++visit) {  // the news that doesn't belong to events comes first
         Return(game);
         CloseAll(game);
     }

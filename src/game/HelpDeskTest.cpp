@@ -187,7 +187,7 @@ TEST_F(HelpDeskTest, GivesAGiftToOneOfTwoDevices) {
     EXPECT_EQ(phone.Coins(), before + 100);
 }
 
-// Nobody has heard the player's question, so the gift isn't his when another device takes it.
+// The player's request never reached the server. So the gift isn't his when another device takes it.
 TEST_F(HelpDeskTest, GivesNoGiftForAQuestionThatWasNeverHeard) {
     {
         QuietGame phone = Start("phone", "Ida Holm");

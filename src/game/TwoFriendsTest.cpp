@@ -60,7 +60,7 @@ TEST_F(TwoFriends, SendEachOtherALifeThatArrivesOnce) {
         InboxItem* letter = nullptr;
         EXPECT_TRUE(ben.Await([&] { return (letter = inbox->Owner().GetInTree<InboxItem>()) != nullptr; }));
 
-        // The network deletes the letter for Ben, who so gets the life, but its answer is lost.
+        // The network deletes the letter, but its answer is lost, so Ben has no life yet.
         peer->Provoke({.path = deletion, .ending = Trouble::Ending::Cut});
         UIEvent click;
         letter->Owner().Send("Clicked", click);

@@ -128,13 +128,13 @@ std::vector<Job> FindAtlasJobs(const Bake& bake) {
         }
     };
     find("Art/Atlases", bake.resources / "Atlases");
-    find("Films", bake.resources.parent_path() / "films");  // the game doesn't read the sources of films
+    find("Films", bake.resources.parent_path() / "films");  // the game has no need of these atlases
     return jobs;
 }
 
 namespace {
 
-// It may <take> sprites of an atlas, too, and show them with <use href="#house" x="20" y="40"/>.
+// The drawing may <take> sprites of an atlas, too, and show them with <use href="#house" x="20" y="40"/>.
 Picture DrawPicture(const Bake& bake, const std::filesystem::path& source) {
     const pugi::xml_document document = ReadAtlasSource(bake.assets, source);
     pugi::xml_node drawing = document.document_element();

@@ -6,7 +6,7 @@
 #include <vector>
 
 // One step of baking: makes its outputs from its inputs, and runs again only when an input has changed. Jobs run side
-// by side. One that cannot throws an error that says which file is wrong, where and why.
+// by side. A job that fails throws an error that says which file is wrong, where and why.
 struct Job {
     std::string name;
     std::vector<std::filesystem::path> inputs = {}, outputs = {};

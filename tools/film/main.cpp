@@ -65,8 +65,8 @@ void Film(const std::string& name, const std::filesystem::path& file) {
     Application application({.width = width, .height = height, .isHeadless = true, .dataFolder = file.parent_path()});
     if (!ShowTemplate(name)) Fail("{} can't be shown", name);
     FilmWriter writer(file, width, height, frameRate, AudioDevice::sampleRate);
-    // The game draws more pictures a second than a film has. So its time runs faster, and the sound is recorded at the
-    // normal pace.
+    // The game draws more pictures a second than a film has. So its time runs faster, and the sound device plays some
+    // frames more to catch up.
     constexpr int speed = Time::targetFrameRate / frameRate;
     Time::SetScale(speed);
     auto& audio = *AudioDevice::Current();
@@ -113,7 +113,7 @@ int main(int argumentCount, char** arguments) {
         const std::string stamp = std::to_string(
             std::hash<std::string>()(ReadFile(entry.path()) + shared + ReadFile(films / (name + ".png"))));
         if (std::filesystem::exists(film) && ReadFile(stampFile) == stamp) continue;
-        if (const pid_t camera = fork()) {  // the parent and the child process film side by side
+        if (const pid_t camera = fork()) {  // each film has a process of its own
             cameras.push_back(camera);
             continue;
         }

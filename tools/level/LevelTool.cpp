@@ -87,7 +87,7 @@ std::unique_ptr<LevelRun> LevelTool::Begin(std::shared_ptr<LevelAsset> level, bo
 
 bool LevelTool::Shoot(LevelRun& run, float degrees) {
     if (!run.Shoot(degrees)) return false;
-    // The game takes the shot within these frames.
+    // What a bubble gives for the next turn is given within these frames.
     for (int i = 0; i < 3; ++i) Scene::Current().Frame(run.frameTime);
     return true;
 }

@@ -70,14 +70,14 @@ bool Parse(std::span<char*> arguments, Options& options) {
 // All games of one level.
 struct Results {
     int games = 0, catsUsed = 0, openingsInVain = 0;
-    std::vector<int> shotsUsed, shotsLeft, points;  // shotsLeft and points are those of the games that were won
+    std::vector<int> shotsUsed, shotsLeft, points;  // of the games that were won
     std::vector<int> pointsOfLost, savedOfLost;     // cats in percent
     std::vector<int> movesNeeded;
     std::vector<int> rows;  // the rows that were cleared
     std::array<int, 4> stars{};
     // These sum up what the shots of all games did.
     int shots = 0, shotsInVain = 0, gone = 0;
-    std::vector<int> mostAtOnce, whenInPercent, catsAtOnce;  // each holds one number a game: its greatest
+    std::vector<int> mostAtOnce, whenInPercent, catsAtOnce;  // the greatest shot of each game
 
     // Returns the value below which this part of the games lies.
     static int Part(std::vector<int> values, double part) {
@@ -91,7 +91,7 @@ struct Results {
     }
 };
 
-// Returns how far the bot misses its aim. After a bounce, players see only the first steps of the way.
+// Returns the angle at which a shaky hand really shoots. After a bounce, players see only the first steps of the way.
 float Miss(LevelRun& run, float degrees, float shakiness) {
     run.Aim(degrees);
     const auto turns = run.Cannon().CurrentAimingState().Main().collisionPoints.size() - 1;

@@ -18,8 +18,8 @@ class IPromotedGameLauncher {
 public:
     virtual ~IPromotedGameLauncher() = default;
     virtual bool IsGameInstalled(const std::string& packageName) const = 0;
-    // Tells the partners, and then starts the game, or opens its page in the store. `onComplete` is called once the
-    // partners were told.
+    // Starts the game if it is installed. Otherwise tells the partners, calls `onComplete`, and opens the game's page
+    // in the store.
     virtual void SendToStoreOrLaunchGame(const PromotedGame& game, const AdvertisingInfo& where,
                                          Callback onComplete) = 0;
     virtual void LogCrossPromotionImpression(const PromotedGame& game, const AdvertisingInfo& where) = 0;

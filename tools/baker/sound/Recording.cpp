@@ -157,7 +157,7 @@ Stereo Record(const Score& score) {
     }
     AddRoom(score, dry, send);
 
-    // Rounding the peaks makes the sound a little softer, so the gain is computed twice, which is close enough.
+    // Rounding the peaks makes the sound a little softer. Correcting the gain twice is close enough.
     Stereo out = dry;
     double gain = 1;
     for (int i = 0; i < 3; ++i) {

@@ -8,8 +8,8 @@
 
 namespace {
 
-// Reads all texts into one book, so that every sound can use every instrument. Where a text cannot be read, the jobs
-// fail.
+// Reads all texts into one book, so that every sound can use every instrument. A text that cannot be read becomes a
+// job that fails.
 std::shared_ptr<const Sound::Book> ReadBook(const Bake& bake, std::vector<Job>& failures) {
     std::vector<std::filesystem::path> files;
     for (const char* folder : {"Sounds", "Music"}) {

@@ -53,7 +53,7 @@ void AddDownloads(PeerServices& services) {
 
     services.On(place, [&services](const PeerRequest& request, Json&) -> PeerAnswer {
         const std::string name = request.path.substr(place.size());
-        // Only what lies there itself has a name that leads to it.
+        // Comparing names keeps a path like "../secret" from leading out of the folder.
         for (const auto& file : Files::List(services.folder / "files")) {
             if (file.filename() == name) return {.file = Files::Read(file)};
         }
