@@ -1,5 +1,5 @@
-// What friends ask each other for, and send: lives and keys. The social network that they signed in with carries it.
-// While there is none, nothing of this is registered.
+// The requests and gifts that friends send each other: lives and keys. The social network that they signed in with
+// carries them. Where there is none, nothing of this is registered.
 #pragma once
 
 #include <string>
@@ -12,7 +12,7 @@
 #include "inventory/PresentClaims.h"
 #include "runtime/Routine.h"
 
-// One that somebody sent to the player.
+// A request or a gift that somebody sent to the player.
 struct AppRequest {
     // Written by the sender's game.
     struct Payload {
@@ -25,7 +25,7 @@ struct AppRequest {
         }
     };
     std::string Id;
-    std::string FromId;  // in the social network, which vouches for it
+    std::string FromId;  // in the social network, which guarantees that it is right
     Payload Data;
 
     static void Describe(auto& type) {
@@ -33,28 +33,28 @@ struct AppRequest {
     }
 };
 
-// Those that wait for an answer, the newest last.
+// The requests that wait for an answer, the newest last.
 class IAppRequestRepository {
 public:
     virtual ~IAppRequestRepository() = default;
     Event<> AppRequestsUpdated;
     virtual std::vector<AppRequest> GetAllAppRequests() const = 0;
-    // Whether these are all: what the network said when it was last asked.
+    // Whether the list is complete, by the network's last answer.
     enum class State { Asking, Unreachable, Complete };
     virtual State GetState() const = 0;
-    // At a start and on each return to the game this happens by itself. Friends may play at the same time, though, and
-    // the player wait for their answer.
+    // Asks the network for new requests. That happens by itself at the start and on each return to the game, but
+    // friends may answer while the player waits.
     virtual void LookForNew() = 0;
 };
 
 class IAppRequestConsumer {
 public:
     virtual ~IAppRequestConsumer() = default;
-    // It was answered: at once it is gone, and never comes back.
+    // Removes a request that was answered, for ever.
     virtual void ConsumeAppRequest(const AppRequest& request) = 0;
 
-    // The player may take a gift on another device, too: the network says who was first. When it is his, he has these
-    // items, and it is consumed in the step in which this ends, so that his file holds both or neither.
+    // Takes a gift, unless another device of the player was quicker, as the network knows. When the gift is his, he has
+    // these items, and it is consumed in the step in which this ends, so that his file holds both or neither.
     virtual Routine ClaimGift(AppRequest gift, std::vector<ItemAmount> items,
                               EnumeratorResult<ClaimOutcome> outcome) = 0;
 };
@@ -69,7 +69,7 @@ public:
                                 EnumeratorResult<SocialAnswer> answer) = 0;
 };
 
-// Who was asked isn't asked again at once.
+// How long friends who were asked mustn't be asked again.
 class ICooldownRepository {
 public:
     virtual ~ICooldownRepository() = default;

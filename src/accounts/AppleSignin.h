@@ -1,4 +1,4 @@
-// Signing in with an Apple ID. Only devices of one maker can: everywhere else nobody is offered it.
+// Signing in with an Apple ID. It is offered only on Apple's devices.
 #pragma once
 
 #include <functional>
@@ -10,7 +10,7 @@
 
 struct AppleUser {
     std::string UserId;
-    std::optional<std::string> Email, DisplayName, FirstName;  // as far as he tells them
+    std::optional<std::string> Email, DisplayName, FirstName;  // as far as the player allows it
     std::string IdToken;
 
     static void Describe(auto& type) {
@@ -20,7 +20,7 @@ struct AppleUser {
     }
 };
 
-// What the device does for it. Each answer comes once, in a later frame.
+// The device's part of signing in. Each answer comes once, in a later frame.
 class IAppleDevice {
 public:
     enum class CredentialState { Revoked, Authorized, NotFound, Transferred };
@@ -36,7 +36,7 @@ public:
     // Without a state, the error tells why.
     virtual void GetCredentialState(
         std::string userId, std::function<void(std::optional<CredentialState>, std::string error)> answered) = 0;
-    // Who hears that the player has taken his permission back; an empty one: nobody.
+    // Called when the player has taken his permission back; may be empty.
     virtual void SetRevocationCallback(std::function<void(std::string message)> revoked) = 0;
     // Seal encrypts a text with a key that only this device has, and Unseal reads it. Unseal returns a text that was
     // never sealed as it is.

@@ -4,7 +4,7 @@
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/ExternalAccounts.h"
 
-// Offers it to the player as an account of type "apple", where there is such a thing.
+// Offers the Apple ID to the player as an account of type "apple", where the device supports it.
 struct AppleSynchronizationSystem {};
 class AppleSynchronizationSystemBuilder final
     : public SystemBuilder<AppleSynchronizationSystem, IExternalAccountRegistry, IAppleSignin, IAppleEvents> {

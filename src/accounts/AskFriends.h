@@ -1,4 +1,4 @@
-// Friends are asked for something, or get it, from any screen:
+// Asks friends for something, or sends it to them, from any screen:
 //
 //   FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true));
 #pragma once
@@ -12,10 +12,10 @@ namespace AskFriends {
 
 enum class Purpose : int { Life = 0, GiftLives = 1, TournamentLife = 3, Key = 4 };
 
-// Whether there is a network that has friends.
+// Whether there is a social network.
 bool IsAvailable();
-// Lets the player choose whom. Signs him in first, if need be; who wants lives is told what else that brings. The last
-// row of the list, if it is there, invites friends who don't play yet.
+// Lets the player choose the friends. Signs him in first, if need be; unless he wants a key, he is told before what
+// that brings. With `showMoreFriends`, the last row invites friends who don't play yet.
 Routine Open(Purpose purpose, bool showMoreFriends);
 // Sends the request or the gift to these friends. The player is told when that wasn't possible.
 Routine Send(Purpose purpose, std::vector<std::string> friendIds, EnumeratorResult<bool> isSent);

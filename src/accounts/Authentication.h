@@ -1,4 +1,4 @@
-// How players sign in and out: what they are told and asked, in which order. The signing in itself is IAccount's.
+// The dialogs in which players sign in and out. The signing in itself is IAccount's.
 #pragma once
 
 #include <memory>
@@ -12,14 +12,14 @@ enum class AuthenticationType : int { Login = 0, Logout = 1 };
 struct AuthenticationResult {
     AuthenticationType Type = AuthenticationType::Login;
     bool Succeeded = false;
-    std::string ExternalAccountType;  // empty when the player has changed his mind
+    std::string ExternalAccountType;  // empty when the player has cancelled
 };
 
-// One conversation with the player. It ends when its last view has closed, by him or by a change of screen.
+// One series of dialogs. It ends when the last one has closed, by the player or by a change of screen.
 class IAuthenticationController {
 public:
     virtual ~IAuthenticationController() = default;
-    // Signs out who is signed in, and signs in who isn't.
+    // Signs the player out when he is signed in, and in otherwise.
     virtual Routine AuthenticateBasedOnLoginState(EnumeratorResult<AuthenticationResult> result) = 0;
     virtual Routine Logout(EnumeratorResult<AuthenticationResult> result) = 0;
 };
@@ -36,13 +36,13 @@ namespace Authentication {
 std::vector<std::string> SupportedAccountTypes(const IAccount& account);
 inline bool IsOffered(const IAccount& account) { return !SupportedAccountTypes(account).empty(); }
 std::string CurrentAccountType(const IAccount& account);    // empty: nobody is signed in
-std::string NameOfAccount(const std::string& accountType);  // as players read it
+std::string NameOfAccount(const std::string& accountType);  // for players to read
 
-// Opens the conversation. For views, which find it where all services are. Who has signed in has the game of his
-// account when it ends.
+// Opens the dialogs, with the services that are registered. A player who has signed in has the game of his account when
+// this ends.
 Routine Run(EnumeratorResult<AuthenticationResult> result);
 
-// For who begins on this device, and may have played elsewhere.
+// Whether to offer signing in to a new player, who may have played on another device.
 bool IsOfferedToNewPlayer();
 
 }  // namespace Authentication

@@ -12,8 +12,8 @@ struct UIEvent;
 // What the player was about to do when it turned out that he needs an account for it.
 enum class LoginContext : int { Friends = 0, Lives = 1, Cloud = 2, Compete = 3, Inbox = 4 };
 
-// What the social network brings, and first of it what he wanted: (a LoginContext). It closes with 1 when he has signed
-// in.
+// Shows what the social network brings, beginning with what the player wanted: (a LoginContext). It closes with 1 when
+// he has signed in.
 class FacebookLoginInfoView final : public UIView {
 public:
     static void Describe(Description<FacebookLoginInfoView>& type);

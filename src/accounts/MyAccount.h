@@ -2,13 +2,13 @@
 
 #include "accounts/Authentication.h"
 
-// "My account", where a player signs out, or has everything deleted that is kept of him.
+// "My account", where a player signs out, or deletes his account.
 class AccountViewController final : public std::enable_shared_from_this<AccountViewController> {
 public:
     AccountViewController(std::shared_ptr<IAccount> account,
                           std::shared_ptr<IAuthenticationControllerFactory> authenticationControllerFactory)
         : account(std::move(account)), authenticationControllerFactory(std::move(authenticationControllerFactory)) {}
-    void Initialize();  // opens it; what is chosen there goes on by itself
+    void Initialize();  // opens the dialog, and returns at once
 
 private:
     Routine Run();

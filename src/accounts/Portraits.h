@@ -11,8 +11,8 @@
 #include "ui/UIQuads.h"
 #include "ui/UISprite.h"
 
-// Fetches the pictures that players have in their social network. It keeps them for who is signed in, and asks again
-// after a week at the latest.
+// Fetches the pictures that players have in their social network, and keeps them for a week at most, or until another
+// player signs in.
 class IPortraitLoader {
 public:
     virtual ~IPortraitLoader() = default;
@@ -31,10 +31,10 @@ public:
     static std::string GetRandomName(int seed);
 
     std::vector<std::shared_ptr<Texture>> portraitTextures;
-    std::shared_ptr<Texture> ownPortrait;  // of who plays here, as the map shows him
+    std::shared_ptr<Texture> ownPortrait;  // of the player himself, as the map shows him
 };
 
-// How a ranking calls somebody: by his first name, or where it isn't known, by one by chance, which is always the same
+// The name of a player in a ranking: his first name, or, when it isn't known, a random one, which is always the same
 // for the same id.
 std::string NameInRanking(const std::string& displayName, std::string_view id, bool isOwn);
 
@@ -60,7 +60,7 @@ public:
     // Shows a random face until the player's own has been loaded. The random one is the same wherever he is shown.
     // `otherId` stands for players who aren't in the network.
     void ShowPlayer(std::string facebookId, std::string_view otherId = {});
-    void ShowSelf();  // who plays here
+    void ShowSelf();  // the player himself
 
     const std::string& Frame() const { return frame->SpriteName(); }
     void SetFrame(const std::string& spriteName) { frame->SetSpriteName(spriteName); }

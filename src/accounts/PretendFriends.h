@@ -1,5 +1,4 @@
-// A player who is signed in to a network with friends that don't exist: for tests, and for screens that are looked at
-// by themselves.
+// A player who is signed in to a network with friends that don't exist, for tests and for previews of screens.
 #pragma once
 
 #include "accounts/AppRequests.h"
@@ -38,7 +37,7 @@ public:
     std::vector<AppRequest> requests;
     std::vector<std::pair<SendableAppRequest, std::vector<std::string>>> sent;
     bool canSend = true;
-    std::string error;  // why he can't; empty: he doesn't want to
+    std::string error;  // why sending fails; empty when the player cancels it
     State state = State::Complete;
     ClaimOutcome nextClaim = ClaimOutcome::IsHis;
     int looks = 0;
@@ -83,7 +82,7 @@ public:
     Routine ConsumeAppRequest(std::string, EnumeratorResult<SocialAnswer>) override { return {}; }
 };
 
-// What the player has allowed. He does so when he is asked, unless `nextAnswer` says otherwise.
+// The player's permissions. He grants them when he is asked, unless `nextAnswer` says otherwise.
 class PretendProfile final : public IFacebookCache, public IFriendsUpdater {
 public:
     FacebookUser user{.Id = "me", .Name = "Kim Lee", .FirstName = "Kim", .LastName = "Lee"};
@@ -110,7 +109,7 @@ public:
     std::string Name() const override { return "Seagull Post"; }
 };
 
-// All of them, where screens look for them.
+// Registers all of these where screens look for them.
 struct PretendFriends {
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     std::shared_ptr<PretendScores> scores = std::make_shared<PretendScores>();

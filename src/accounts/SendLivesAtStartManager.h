@@ -15,7 +15,7 @@ public:
 
     bool CanShowSendLivesAtStart() const;
     TimeSpan GetTimeToNextSendLives() const;  // below zero once it is over
-    void ResetTimer();                        // he has just sent some
+    void ResetTimer();                        // the player has just sent some
 
 private:
     TimeSpan Interval() const;

@@ -23,13 +23,13 @@ public:
 class IFacebookSynchronizerEvents {
 public:
     virtual ~IFacebookSynchronizerEvents() = default;
-    // The network knows him, or doesn't any more; the backend hears of it later (see IAccount).
+    // The player has signed in to the network, or out of it. The backend learns of it later (see IAccount).
     Event<> LoggedIn, LoggedOut;
 };
 
 class IFriendsUpdater {
 public:
     virtual ~IFriendsUpdater() = default;
-    // Asks for the friends anew, and the player for his permission when it lacks. He is told what went wrong.
+    // Fetches the friends anew. Asks the player for his permission when it is missing, and tells him what went wrong.
     virtual Routine UpdateFriends(EnumeratorResult<SocialAnswer> answer) = 0;
 };

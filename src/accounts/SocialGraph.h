@@ -1,4 +1,4 @@
-// What the social network tells about the player who is signed in, his friends, and the letters between them.
+// What the social network tells about the player who is signed in, his friends, and the requests between them.
 #pragma once
 
 #include <optional>
@@ -39,7 +39,7 @@ struct SocialProfileAnswer : SocialAnswer {
 };
 struct PortraitAnswer : SocialAnswer {
     std::string url;
-    bool isSilhouette = false;  // he hasn't chosen a picture
+    bool isSilhouette = false;  // the player hasn't chosen a picture
 };
 struct AppRequestsAnswer : SocialAnswer {
     Json requests;  // as the network tells them: {"data": [...]}
@@ -66,6 +66,6 @@ public:
     virtual Routine FetchAppRequests(EnumeratorResult<AppRequestsAnswer> answer) = 0;
     virtual Routine ConsumeAppRequest(std::string id, EnumeratorResult<SocialAnswer> answer) = 0;
 
-    // What an answer told beside: his session has ended, or he has taken a permission back.
+    // Raised when an answer shows that the player's session has ended, or that he has taken a permission back.
     Event<> OnLogout, OnUpdateCachedPermissions;
 };

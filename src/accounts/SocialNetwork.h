@@ -1,5 +1,4 @@
-// The social network as this device knows it: its session and its two dialogs. What the game reads from the network
-// itself, it asks SocialGraph.
+// The social network's part on this device: its session and its two dialogs. SocialGraph asks its servers.
 #pragma once
 
 #include <functional>
@@ -13,9 +12,9 @@
 // A message from one player to friends of his, before it is sent.
 struct AppRequestPayload {
     std::string Title, Message;
-    std::string Data;                    // comes back to who receives it
+    std::string Data;                    // given to the receiver's game
     std::vector<std::string> Receivers;  // none: the player chooses them in the dialog
-    std::vector<std::string> Filters;    // "app_users" or "app_non_users": of whom he may choose
+    std::vector<std::string> Filters;    // "app_users" or "app_non_users": whom the player may choose
     std::vector<std::string> ExcludeIds;
     std::optional<int> MaxRecipients;
 };
@@ -30,13 +29,13 @@ public:
         std::string error;
         bool isCancelled = false;
         std::string id;
-        std::vector<std::string> to;  // whom the network has really told
+        std::vector<std::string> to;  // those to whom the network has sent it
     };
 
     virtual ~ISocialNetwork() = default;
     virtual bool IsAvailable() const = 0;         // false: there is no network here, and no button that leads to one
-    virtual std::string Name() const = 0;         // as players read it
-    virtual std::string AccessToken() const = 0;  // empty: nobody is signed in, or his time is up
+    virtual std::string Name() const = 0;         // for players to read
+    virtual std::string AccessToken() const = 0;  // empty while nobody is signed in, or when the session has ended
 
     // Each answer comes once, in a later frame.
     virtual void SignIn(std::vector<std::string> permissions, std::function<void(SignInAnswer)> answered) = 0;
@@ -46,7 +45,7 @@ public:
     virtual void SetTrackingAllowed(bool isAllowed) = 0;
 };
 
-// For as long as there is none.
+// Stands in where there is no social network.
 class NoSocialNetwork : public ISocialNetwork {
 public:
     bool IsAvailable() const override { return false; }

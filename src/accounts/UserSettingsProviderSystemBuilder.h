@@ -1,5 +1,5 @@
-// The dialogs that the settings need which follow the player: which of two games he wants to play on with, and what he
-// has to know.
+// The dialogs about the player's settings: he chooses which of two games to go on with, and is told when the game is
+// too old.
 #pragma once
 
 #include <memory>

@@ -6,7 +6,7 @@
 #include "runtime/Fiber.h"
 #include "runtime/LocalStorage.h"
 
-// Keeps who is signed in, and asks on each return to the game whether he still may.
+// Remembers who is signed in, and asks on each return to the game whether his permission is still valid.
 class AppleSignin final : public IAppleSignin, public IAppleEvents {
 public:
     AppleSignin(std::shared_ptr<IAppleDevice> device, IApplicationLifeCycleEvents& lifeCycle);
@@ -48,7 +48,7 @@ public:
     bool IsInitialized() const override { return true; }
     bool IsSessionValid() const override { return signin->HasValidCredentials(); }
     std::optional<ExternalUser> GetUser() const override;
-    std::vector<ExternalUser> GetFriendsUsers() const override { return {}; }  // it knows none
+    std::vector<ExternalUser> GetFriendsUsers() const override { return {}; }  // it has no friends
 
     Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) override;
     Routine DoLogout(LogoutOptions options, EnumeratorResult<SignInOutcome> outcome) override;

@@ -27,7 +27,7 @@ SendableAppRequest RequestOf(AskFriends::Purpose purpose) {
     return SendableAppRequest::AskForKey;
 }
 
-// What the network's own dialog says isn't for players.
+// Replaces the errors of the network's own dialog, which aren't written for players.
 std::string TextOfError(const std::string& error) {
     if (!error.contains("FacebookDialogException")) return error;
     return L::Get(error.contains("ERR_INTERNET_DISCONNECTED") ? "The Internet connection appears to be offline."

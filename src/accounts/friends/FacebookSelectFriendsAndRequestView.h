@@ -1,5 +1,5 @@
-// The friends who play, too: the player ticks those whom he wants to ask, or to send something. Others open it with
-// AskFriends::Open.
+// Lists the friends who play, too. The player ticks those whom he wants to ask, or to send something. Other modules
+// open it with AskFriends::Open.
 #pragma once
 
 #include "accounts/AskFriends.h"

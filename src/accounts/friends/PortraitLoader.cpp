@@ -75,7 +75,7 @@ PortraitLoader::PortraitLoader(std::shared_ptr<ISocialGraph> graph, std::shared_
     : graph(std::move(graph)), requests(std::move(requests)), account(std::move(given)), cache(std::move(kept)) {
     booted = lifeCycle.bootCompleted.Subscribe([this] { cache.ForgetOtherWeeks(); });
     resumed = lifeCycle.applicationWillEnterForeground.Subscribe([this] { cache.ForgetOtherWeeks(); });
-    // The cache holds pictures of the player and his friends, so it is emptied when another player signs in.
+    // The cache holds pictures of the player and his friends, so it is emptied for the next player.
     userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { cache.ForgetAll(); });
 }
 

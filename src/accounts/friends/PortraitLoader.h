@@ -10,14 +10,14 @@
 #include "cloud/sync/IAccount.h"
 #include "runtime/DateHelper.h"
 
-// The pictures that were fetched: in memory until the game ends, on disk until the week does.
+// Keeps the pictures that were fetched, in memory until the game ends, and on disk until the week does.
 class PortraitCache {
 public:
     PortraitCache(std::filesystem::path folder, std::shared_ptr<IVantrelDateTime> clock)
         : folder(std::move(folder)), clock(std::move(clock)) {}
 
     std::shared_ptr<Texture> Find(const std::string& facebookId);  // null when it has to be fetched
-    // Null when these bytes are no picture, which are not kept.
+    // Null when the bytes are no picture. Then nothing is kept.
     std::shared_ptr<Texture> Add(const std::string& facebookId, const std::string& bytes);
     void ForgetOtherWeeks();
     void ForgetAll();

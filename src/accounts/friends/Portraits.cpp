@@ -20,7 +20,7 @@ std::shared_ptr<Texture> PortraitsTextureDatabase::GetRandomPortrait(int seed) {
     return faces.empty() ? nullptr : faces[static_cast<std::size_t>(std::abs(seed % static_cast<int>(faces.size())))];
 }
 std::string PortraitsTextureDatabase::GetRandomName(int seed) {
-    return RandomName(seed == -1 ? 1 : seed);  // which would be any
+    return RandomName(seed == -1 ? 1 : seed);  // -1 would give any name
 }
 
 std::string NameInRanking(const std::string& displayName, std::string_view id, bool isOwn) {

@@ -102,7 +102,7 @@ TEST_F(PortraitsTest, WhatIsNoPictureIsFetchedAnew) {
 
 TEST_F(PortraitsTest, GoWithThePlayer) {
     EXPECT_EQ(Load("12"), 3);
-    // One is still on its way when he signs out.
+    // The player signs out while a picture is being loaded.
     web->meanwhile = [&] {
         account->user.reset();
         account->userChanged.Raise(account->user);

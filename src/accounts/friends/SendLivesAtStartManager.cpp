@@ -25,7 +25,7 @@ bool SendLivesAtStartManager::CanShowSendLivesAtStart() const {
     return Interval() > TimeSpan() && GetTimeToNextSendLives() < TimeSpan();
 }
 
-// He may never have sent any, or the clock was set back since: neither makes him wait.
+// The player needn't wait when he has never sent any lives, nor when the clock was set back since.
 TimeSpan SendLivesAtStartManager::GetTimeToNextSendLives() const {
     constexpr TimeSpan over = TimeSpan::FromSeconds(-1);
     const TimeSpan left = lastTimeSent + Interval() - clock->UtcNow();

@@ -18,7 +18,7 @@
 
 namespace {
 
-// The network's letters for one player. What is asked of it is answered a frame later.
+// The network's letters for one player. Its answers come a frame later.
 struct Network final : PretendGraph {
     std::string token = "mia";
     std::vector<std::pair<std::string, std::string>> letters;  // id, type
@@ -65,7 +65,7 @@ struct AppRequestsTest : testing::Test {
         VantrelPlayerPrefs::DeleteAll();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
-    // The game ends here and now, and is started again.
+    // The game ends without warning, and is started again.
     void Restart() {
         received.reset();
         lifeCycle = std::make_unique<ApplicationLifeCycleEvents>(resumed);
@@ -161,7 +161,7 @@ TEST_F(AppRequestsTest, AGiftIsTakenOnce) {
         EXPECT_EQ(Lives(), 1);
     }
 
-    // The request never arrives, and he takes it on his other device, of which this one hears.
+    // The request never arrives. The player takes the gift on his other device, and this one hears of it.
     network->letters = {{"3", "life"}};
     Return();
     network->losesRequests = true;
@@ -173,7 +173,7 @@ TEST_F(AppRequestsTest, AGiftIsTakenOnce) {
     EXPECT_EQ(Count(), 0u);
     EXPECT_EQ(Lives(), 2);
 
-    // His other device was quicker, and this one doesn't know it yet.
+    // The player's other device was quicker, and this one doesn't know it yet.
     network->letters = {{"2", "life"}};
     Return();
     network->letters.clear();

@@ -10,7 +10,7 @@ namespace {
 
 std::string TextOf(const Json& json) { return json.AsText() ? *json.AsText() : std::string(); }
 
-// Nothing when it doesn't say what it is, or who sent it.
+// Nothing when the request lacks its type or its sender.
 std::optional<AppRequest> Parse(const Json& json) {
     const std::string data = TextOf(json["data"]);
     if (data.empty()) return {};
@@ -19,7 +19,7 @@ std::optional<AppRequest> Parse(const Json& json) {
     if (!payload || payload->SenderCloudId.empty() || payload->Type.empty() || request.Id.empty() ||
         request.FromId.empty())
         return {};
-    // Whoever writes the data could give himself any name. The network knows the real one.
+    // The sender could write any name into the data. The network knows the real one.
     const std::string name = TextOf(json["from"]["name"]);
     payload->FromName = CloudUser{.displayName = name.empty() ? payload->FromName : name}.GetFirstName(20);
     request.Data = std::move(*payload);
@@ -37,7 +37,7 @@ ReceivedRequests::ReceivedRequests(std::shared_ptr<ISocialGraph> graph, std::sha
     subscriptions.push_back(lifeCycle.applicationWillEnterForeground.Subscribe(synchronize));
     subscriptions.push_back(account.loggedIn.Subscribe(synchronize));
     subscriptions.push_back(account.userChanged.Subscribe([this](const auto&) {
-        Clear();  // they are for the one before
+        Clear();  // they were sent to the player before
         Synchronize(true);
     }));
 }
@@ -92,7 +92,8 @@ void ReceivedRequests::Take(const Json& answer, bool isReturn) {
     for (const Json& entry : *entries) listed.insert(TextOf(entry["id"]));
     bool hasChanged = false;
     if (answer["paging"]["next"].IsNull()) {
-        // What isn't there any more was deleted: from here, or from another device on which the player has taken it.
+        // A request that isn't listed any more was deleted, from here or from another device on which the player has
+        // taken it.
         const auto isGone = [&](const auto& request) { return !listed.contains(request.Id); };
         hasChanged = std::erase_if(requests, [&](const AppRequest& request) {
                          return isGone(request) && !IsKept(request.Id);

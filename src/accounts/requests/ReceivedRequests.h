@@ -10,12 +10,12 @@
 #include "runtime/Fiber.h"
 #include "runtime/LocalStorage.h"
 
-// What friends have sent to the player. It is fetched from the network when he signs in, on each return to the game and
-// when somebody looks for more, and deleted there once he has answered it. That can fail, and its answer can be lost:
-// so what was answered is remembered until the network doesn't list it any more.
+// The requests that friends have sent to the player. They are fetched when he signs in, on each return to the game and
+// on demand. Once he has answered one, it is deleted in the network. Since that can fail, or its answer get lost, the
+// request is remembered until the network doesn't list it any more.
 //
-// A gift is deleted there first: whoever manages that has it. So a gift that he has reached for is kept until it is
-// known who did, whatever the network lists.
+// A gift is deleted in the network first: it belongs to the device that manages that. So a gift that the player has
+// tapped is kept until it is known which one did, whatever the network lists.
 class ReceivedRequests final : public IAppRequestRepository,
                                public IAppRequestConsumer,
                                public std::enable_shared_from_this<ReceivedRequests> {
@@ -43,7 +43,7 @@ private:
             type.Json("id", &Consumed::Id).Json("to", &Consumed::To).Json("deleted", &Consumed::IsDeleted);
         }
     };
-    struct Kept {  // he has reached for it
+    struct Kept {  // a gift that the player has tapped, without an answer yet
         AppRequest Gift;
         Receiver To;
         static void Describe(auto& type) { type.Json("gift", &Kept::Gift).Json("to", &Kept::To); }
@@ -66,7 +66,7 @@ private:
     Routine AskForGift(AppRequest gift, std::vector<ItemAmount> items, EnumeratorResult<ClaimAnswer> answer);
     bool IsConsumed(const std::string& id) const;
     bool IsKept(const std::string& id) const;
-    bool StopKeeping(const std::string& id);  // false when it wasn't
+    bool StopKeeping(const std::string& id);  // false when it wasn't kept
 
     std::shared_ptr<ISocialGraph> graph;
     std::shared_ptr<IFacebookCache> player;

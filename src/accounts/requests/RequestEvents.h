@@ -1,4 +1,4 @@
-// What becomes of the letters between friends.
+// Events about the requests between friends.
 #pragma once
 
 #include "accounts/AppRequests.h"

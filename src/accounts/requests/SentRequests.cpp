@@ -10,10 +10,11 @@ namespace {
 struct RequestKind {
     SendableAppRequest request;
     const char *type, *message, *title;
-    const char* filter;  // of whom the player may choose, when he does; empty: of all
+    const char* filter;  // whom the player may choose; empty for all friends
     TimeSpan cooldown;
 };
-// In the order of their numbers. Games of before know no type for an invitation: it comes as one that asks for a life.
+// In the order of the enumeration. Older versions of the game know no type for an invitation, so it is sent as a
+// request for a life.
 constexpr RequestKind kinds[]{
     {SendableAppRequest::Invite,
      "askforlives",
@@ -78,7 +79,7 @@ void Cooldowns::Begin(SendableAppRequest request, const std::vector<std::string>
         });
         if (cooldown == stored.Cooldowns.end())
             cooldown = stored.Cooldowns.insert(cooldown, {.AppRequestType = kind.type, .UserId = id});
-        const bool isPossible = cooldown->Timestamp <= latest;  // or else the clock was ahead when it began
+        const bool isPossible = cooldown->Timestamp <= latest;  // otherwise the clock was ahead when it began
         cooldown->Timestamp = isPossible ? std::max(cooldown->Timestamp, end) : end;
     }
     storage.Save(stored);

@@ -13,7 +13,7 @@ class Cooldowns final : public ICooldownRepository {
 public:
     explicit Cooldowns(std::shared_ptr<IVantrelDateTime> clock) : clock(std::move(clock)) {}
     TimeSpan GetRemaining(SendableAppRequest request, const std::string& friendId) const override;
-    // From now on, for these friends. One that lasts longer already stays.
+    // Starts the cooldown for these friends. One that ends later stays as it is.
     void Begin(SendableAppRequest request, const std::vector<std::string>& friendIds);
     void ForgetAll() {
         stored = {};

@@ -9,11 +9,11 @@
 #include "ui/UISprite.h"
 #include "ui/UIViewManager.h"
 
-// One of the two games: what it is called, its level, and what the player has in it.
+// One of the two games, with its title, its level, and the player's items.
 class SettingsCard final : public Component {
 public:
     static void Describe(Description<SettingsCard>& type);
-    // What is less than in the other game steps back a little.
+    // Amounts that are smaller than in the other game are shown paler.
     void Show(const SettingsState& state, const SettingsState& other);
 
     std::string Title() const { return title ? title->Text() : std::string(); }
@@ -31,7 +31,7 @@ private:
 // remote), both of them a SettingsState.
 class UserSettingsProviderSettingsDiffView final : public UIView {
 public:
-    // How it closes. Otherwise something else has closed it.
+    // The numbers with which the player closes it.
     static constexpr int keepDevice = 1, takeAccount = 2;
 
     static void Describe(Description<UserSettingsProviderSettingsDiffView>& type);

@@ -5,7 +5,7 @@
 #include "inventory/InventoryItem.h"
 #include "runtime/Json.h"
 
-// What a player knows his game by: how far he is, and what he has.
+// What a player recognizes his game by: his level, and his items.
 struct SettingsState {
     static const std::array<InventoryItem, 7>& Items();
 

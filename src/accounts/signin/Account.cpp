@@ -65,7 +65,7 @@ public:
             its.friendsEvents->friendsAndSettingsSynchronized.Subscribe([this] { friendsAndSettingsSynced.Raise(); }));
         subscriptions.push_back(its.externalAccounts->accountLoggedOut.Subscribe([this](const std::string& type) {
             Log::Info("Account: Account of type {} was logged out, logging out from device.", type);
-            its.profile->ClearCache();  // the rest has to wait for the backend
+            its.profile->ClearCache();  // the rest is cleared once the backend has answered
             BeginFarewell({});
         }));
         subscriptions.push_back(its.userEvents->userExpired.Subscribe([this](const std::optional<CloudUser>& user) {
@@ -118,7 +118,8 @@ public:
             its.spinners->CloseSpinnerView(spinner);
         }};
         co_yield its.deviceRegistrator->CreateOrUpdateDevice();
-        // He may have come so far the last time, and the backend didn't answer. Now he may want another account.
+        // The last sign-in may have ended here because the backend didn't answer, and now the player may want another
+        // account.
         if (its.externalAccounts->IsSessionValid() && !IsLoggedInToPlatform(platform))
             co_yield its.externalAccounts->PerformLogout(onlyHere, {});
         if (!its.externalAccounts->GetUser()) {
@@ -129,7 +130,7 @@ public:
                 co_return;
             }
         }
-        // Whoever was here before may still be on his way out, and would take the new one along.
+        // The sign-out of the player before may still be under way, and would sign out the new one, too.
         while (!farewell->IsTerminated()) co_yield NextFrame{};
         hasLoginExpired = false;
         EnumeratorResult<bool> isRegistered;
@@ -141,7 +142,7 @@ public:
             co_return;
         }
         outcome.value = SignInOutcome::Succeeded;
-        its.profile->ClearCachedCloudProfile();  // he may have changed it elsewhere
+        its.profile->ClearCachedCloudProfile();  // the player may have changed it on another device
         co_yield its.friendsDownloader->UpdateFriendDataNow();
         loggedIn.Raise();
     }
@@ -204,7 +205,7 @@ private:
         if (!its.externalAccounts->IsSessionValid() && !HasValidCloudUser()) co_return;
         co_yield its.externalAccounts->PerformLogout(options, outcome);
         if (outcome.value != SignInOutcome::Succeeded && its.externalAccounts->IsSessionValid()) co_return;
-        outcome.value = SignInOutcome::Succeeded;  // without a session he is out, whoever has ended it
+        outcome.value = SignInOutcome::Succeeded;  // without a session the player is signed out, whoever has ended it
         while (!farewell->IsTerminated()) co_yield NextFrame{};
     }
 
@@ -216,13 +217,13 @@ private:
     // Without a connection it stays on this device.
     Routine FinishAndForget(LogoutOptions options) {
         if (!HasValidCloudUser()) co_return;
-        co_yield NextFrame{};  // from here on an error of a hook doesn't keep him from leaving
+        co_yield NextFrame{};  // from here on, an error of a hook doesn't stop the sign-out
         co_yield FiberHelper::RunWhile(
             leaving.InvokeAll(), [begin = Time::RealTime()] { return Time::RealTime() - begin < secondsToFinish; });
         if (HasValidCloudUser()) co_yield its.userState->ClearUser(options);
     }
 
-    // The backend has refused the player's external account while he was playing. Signs him out, and offers him to sign
+    // The backend has refused the player's external account while he was playing. Signs him out, and asks him to sign
     // in again.
     Routine LogInAgain(std::optional<CloudUser> user) {
         const std::string platform = user ? user->accountType : its.externalAccounts->GetLoggedInAccountType();

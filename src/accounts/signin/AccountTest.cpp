@@ -163,7 +163,7 @@ struct AccountTest : testing::Test {
 
 }  // namespace
 
-// He may sign out here, or elsewhere: then the next return to the game notices it.
+// The player may sign out here or elsewhere. The next return to the game notices the latter.
 TEST_F(AccountTest, NothingStaysOfWhoHasLeft) {
     EXPECT_EQ(LogIn(), Succeeded);
     Run(profile->Synchronize(EnumeratorResult<std::optional<Profile>>()));
@@ -182,7 +182,7 @@ TEST_F(AccountTest, NothingStaysOfWhoHasLeft) {
     EXPECT_EQ(heard, "in out in ");
 }
 
-// The run that finds his session ended, as a return to the game begins it.
+// The run of the synchronizer that finds the session ended, as a return to the game starts it.
 TEST_F(AccountTest, WhatHeHasDoneIsFinishedThoughHisSessionHasEnded) {
     int finished = 0;
     account->leaving.Register([&] { return FinishSlowly(*account, &finished); });
@@ -230,14 +230,14 @@ TEST_F(AccountTest, AsksBeforeItLogsOut) {
     EXPECT_TRUE(account->IsUserLoggedIn());
     EXPECT_EQ(dialogs->titles, std::vector<std::string>(2, "Logging out"));
 
-    // On this device alone, and without a word: the network isn't asked.
+    // Silently, and only on this device: the network isn't asked.
     const std::size_t before = web->requests.size();
     EXPECT_EQ(LogOut({.silentLogout = true, .logoutEverywhere = false}), Succeeded);
     EXPECT_EQ(web->requests.size(), before);
     EXPECT_EQ(dialogs->titles.size(), 2u);
     ExpectNobody();
 
-    // While the network can't be reached, he stays.
+    // While the network can't be reached, the player stays signed in.
     EXPECT_EQ(LogIn(), Succeeded);
     web->respond = [](ScriptedWebRequest& request) { request.Break("offline"); };
     EXPECT_EQ(LogOut(), Failed);
@@ -255,7 +255,7 @@ TEST_F(AccountTest, TellsWhyNobodyIsSignedIn) {
     EXPECT_NE(dialogs->message.find("allow Dabbleroo"), std::string::npos) << dialogs->message;
     EXPECT_TRUE(backend->endpoints.empty());
 
-    // He said yes, but nobody knows who he is.
+    // The player has agreed, but the network doesn't tell who he is.
     network->tellsNothing = true;
     EXPECT_EQ(LogIn(), Failed);
     EXPECT_TRUE(network->hasTokenEnded && network->token.empty()) << "he is half signed in";
@@ -287,14 +287,14 @@ TEST_F(AccountTest, HalfASignInIsNoneForAnotherAccount) {
 }
 
 TEST_F(AccountTest, SignsInAnewWhenTheBackendDoesNotBelieveHim) {
-    // In the middle of a sign-in that already tells him that it failed.
+    // During a sign-in, which already tells the player that it failed.
     backend->registrations = {-13};
     EXPECT_EQ(LogIn(), Failed);
     EXPECT_TRUE(dialogs->titles.empty());
     EXPECT_EQ(LogIn(), Succeeded);
     EXPECT_EQ(network->asked.size(), 2u);
 
-    // And while he plays: a new friend is to be told to the backend.
+    // While the player plays, when a new friend has to be sent to the backend.
     network->token = "old";
     backend->registrations = {-13};
     for (const auto& entry : synchronizer->entries) {

@@ -1,4 +1,4 @@
-// A social network for tests: what it knows of the player, and what he answers when it asks him.
+// A social network for tests, with what it knows of the player and how he answers its dialogs.
 #pragma once
 
 #include <deque>
@@ -10,11 +10,11 @@
 class ScriptedNetwork final : public ISocialNetwork {
 public:
     std::string token;                // of the session on this device
-    std::deque<SignInAnswer> signIn;  // what comes of the next ones; after these, all go well
-    std::vector<std::string> asked;   // for which permissions, each time
+    std::deque<SignInAnswer> signIn;  // the answers to the next sign-ins; after these, all go well
+    std::vector<std::string> asked;   // the permissions of each sign-in
     std::vector<std::string> granted{"public_profile", "email", "user_friends"};
-    bool hasTokenEnded = false;  // there; this device doesn't know yet
-    bool tellsNothing = false;   // when it is asked who he is
+    bool hasTokenEnded = false;  // on the network's servers; this device doesn't know it yet
+    bool tellsNothing = false;   // when it is asked who the player is
     bool isTrackingAllowed = false;
     std::vector<std::string> addresses;
 
@@ -37,7 +37,7 @@ public:
     void LogEvent(std::string, Json) override {}
     void SetTrackingAllowed(bool isAllowed) override { isTrackingAllowed = isAllowed; }
 
-    // Its servers.
+    // The answers of its servers.
     void Respond(ScriptedWebRequest& request) {
         addresses.push_back(request.request.url);
         const Json ended = JsonTable{{"error", JsonTable{{"code", 190}, {"message", "ended"}}}};

@@ -71,7 +71,7 @@ public:
             LoggedIn.Raise();
             co_return;
         }
-        if (answer.value.error.empty()) {  // nobody stays signed in of whom nothing is known
+        if (answer.value.error.empty()) {  // a player of whom nothing is known doesn't stay signed in
             co_yield graph->DeletePermissions({});
             SignOut();
             co_yield ShowLoginError("the network doesn't tell who he is", false);
@@ -111,7 +111,7 @@ public:
 
     Routine UpdateFriends(EnumeratorResult<SocialAnswer> answer) override {
         co_yield profile->UpdatePermissions();
-        if (!IsSessionValid()) {  // to sign in is more than to allow something
+        if (!IsSessionValid()) {  // here the player is only asked for a permission, not to sign in
             answer.value.error = "Not logged in";
             co_return;
         }
@@ -163,7 +163,7 @@ private:
         co_yield AskNetwork({"user_friends"}, answer);
     }
 
-    // What he can do about it, if the network has said no to him.
+    // Tells the player what went wrong, and what he can do about it when the network has refused.
     Routine ShowLoginError(std::string error, bool isRefused) {
         Log::Warning("Account: signing in to the social network failed: {}", error);
         const std::string message =
@@ -191,7 +191,7 @@ private:
     std::shared_ptr<Fiber> permissionUpdate = std::make_shared<Fiber>();
 };
 
-// What friends and permissions there are may have changed outside of the game.
+// Friends and permissions may have changed outside of the game.
 class ProfileSynchronizer final : public CloudSynchronizable<void> {
 public:
     explicit ProfileSynchronizer(std::shared_ptr<SocialProfile> profile) : profile(std::move(profile)) {}
@@ -203,7 +203,7 @@ private:
     std::shared_ptr<SocialProfile> profile;
 };
 
-// The network hears how far its players come, and recognises their devices by it only when they allow that.
+// Tells the network how far its players come. It may recognize their devices by that only when they allow it.
 class MilestonesListener final : public IExternalAnalyticsListener {
 public:
     MilestonesListener(std::shared_ptr<ISocialNetwork> given, ITrackingStatus& tracking) : network(std::move(given)) {

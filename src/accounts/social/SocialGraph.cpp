@@ -143,7 +143,7 @@ public:
             answer.value.error = notLoggedIn;
             co_return;
         }
-        // Coming back from the network's dialog is no return to the game.
+        // The game ignores the resume event that follows when the network's dialog closes.
         co_yield OnExit{ActivityManager::PopIgnoreNextOnResumeEventIfNoNewIntent};
         ActivityManager::PushIgnoreNextOnResumeEventIfNoNewIntent();
         const EnumeratorResult<bool> isAnswered;
@@ -184,7 +184,8 @@ private:
                     addresses.size(), replies);
     }
 
-    // The only way to the network: without a session nothing is asked, since no token is as bad as one that has ended.
+    // All requests pass here. Without a session nothing is asked, since a missing token has the same effect as one that
+    // has ended.
     Routine Send(HttpRequest request, std::size_t questions, EnumeratorResult<std::vector<Reply>> replies) {
         replies.value.assign(questions, {.error = notLoggedIn});
         const std::string token = network->AccessToken();
@@ -192,7 +193,7 @@ private:
         const bool isBatch = !request.form.empty();
         EnumeratorResult<std::shared_ptr<IWebRequest>> exchange;
         co_yield requests->Run(std::move(request), RequestPriority::Default, exchange);
-        if (network->AccessToken() != token) co_return;  // it is about somebody who has left
+        if (network->AccessToken() != token) co_return;  // the answer is about a player who has signed out
         replies.value = Judge(exchange.value.get(), questions, isBatch);
 
         // Listeners of these events may end the fiber that runs this routine.

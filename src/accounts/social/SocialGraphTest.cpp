@@ -77,7 +77,8 @@ TEST_F(SocialGraphTest, ReadsPlayerFriendsAndPermissionsAtOnce) {
             {"access_token", "a&b"}}));
 }
 
-// However many answers of a batch say so. A session that has ended matters more than a permission that is gone.
+// Each event is raised once, however many answers of a batch ask for it. A session that has ended matters more than a
+// permission that is gone.
 TEST_F(SocialGraphTest, TellsOnceWhatAnErrorMeans) {
     const struct {
         std::vector<int> codes;

@@ -3,7 +3,7 @@
 #include "accounts/SocialAccount.h"
 #include "runtime/LocalStorage.h"
 
-// What was last heard of the player from the social network, kept for the next start.
+// The social network's last answers about the player, kept for the next start.
 class SocialProfile final : public IFacebookCache, public std::enable_shared_from_this<SocialProfile> {
 public:
     explicit SocialProfile(std::shared_ptr<ISocialGraph> graph) : graph(std::move(graph)) {}

@@ -1,4 +1,4 @@
-// The dialogs around the account of who is signed in.
+// The dialogs about the player's account.
 #pragma once
 
 #include "accounts/views/AuthenticationViews.h"
@@ -6,7 +6,8 @@
 // (the name of the player, the type of his account)
 class MyAccountView final : public ChoiceView {
 public:
-    static constexpr const char* deletion = "delete";  // what can be chosen beside the account to sign out of
+    // The choice to delete the account; any other is the type of account to sign out of.
+    static constexpr const char* deletion = "delete";
 
     static void Describe(Description<MyAccountView>& type);
 
@@ -22,7 +23,7 @@ private:
 
 class DeleteAccountConfirmationView final : public UIView {
 public:
-    static constexpr int isConfirmed = 1;  // how it closes when the player means it
+    static constexpr int isConfirmed = 1;  // closes with this when the player confirms
 
     static void Describe(Description<DeleteAccountConfirmationView>& type);
 

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr std::array accountTypes{"facebook", "apple"};  // as they are offered
+constexpr std::array accountTypes{"facebook", "apple"};  // in the order in which they are offered
 
 class AuthenticationController final : public IAuthenticationController,
                                        public std::enable_shared_from_this<AuthenticationController> {
@@ -57,10 +57,10 @@ private:
         } while (outcome.value == SignInOutcome::Cancelled);
         result.value.Succeeded = outcome.value == SignInOutcome::Succeeded;
         result.value.ExternalAccountType = chosen.value;
-        if (view) view->Close(0);  // or it would ask once more when he has read the result
+        if (view) view->Close(0);  // otherwise it would be open again after the result
         if (result.value.Type == AuthenticationType::Login && result.value.Succeeded) {
             co_yield Synchronize();
-            if (!account->IsUserLoggedIn()) {  // he has seen what the account holds, and keeps this device's game
+            if (!account->IsUserLoggedIn()) {  // the player has compared both games, and keeps this device's
                 result.value = {.Type = AuthenticationType::Login};
                 co_return;
             }

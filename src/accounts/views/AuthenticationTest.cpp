@@ -51,7 +51,7 @@ TEST_F(AuthenticationTest, ChangesNothingForWhoClosesTheDialog) {
     }
 }
 
-// He sees what the account holds, and stays with this device's game.
+// The player compares both games, and keeps this device's.
 TEST_F(AuthenticationTest, PromisesNothingToWhoIsSignedOutAgain) {
     struct Settings final : IUserSettings {
         explicit Settings(PretendAccount& account) : account(account) {}

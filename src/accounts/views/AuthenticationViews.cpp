@@ -48,7 +48,7 @@ void PlatformBenefitsComponent::Initialize(std::string accountType, bool isOneOf
     benefits = static_cast<std::size_t>(info->benefits);
 }
 
-// One mark after another, within a second.
+// The marks appear one after another, within a second.
 Routine PlatformBenefitsComponent::Animate() {
     for (std::size_t i = 0; i < benefits; ++i) {
         rings[i]->SetActive(false);
@@ -87,7 +87,7 @@ void LoginView::ViewLoad(const ViewParameters&) {
     if (accountTypes.size() > 1) MakeRoomForSecond();
 }
 
-// It stands below the first one, and the picture gives way.
+// The second button stands below the first one, and replaces the picture.
 void LoginView::MakeRoomForSecond() {
     stage->SetActive(false);
     choice->SetActive(true);

@@ -14,7 +14,7 @@
 class ChoiceView : public UIView {
 public:
     static void Describe(Description<ChoiceView>& type);
-    // Ends with what he chooses next, or with nothing once the view is closed, by him or by a change of screen.
+    // Ends with the player's next choice, or with nothing once the view is closed, by him or by a change of screen.
     static Routine WaitForChoice(Handle<ChoiceView> view, EnumeratorResult<std::string> choice);
 
 protected:
@@ -27,7 +27,7 @@ private:
     std::string chosen;
 };
 
-// What an account brings: a column of check marks, one for each line that it makes true.
+// Shows what an account brings: a column of check marks, one for each advantage that it has.
 class PlatformBenefitsComponent final : public Component {
 public:
     static void Describe(Description<PlatformBenefitsComponent>& type);
@@ -40,14 +40,14 @@ private:
         std::string externalAccountType, iconSpriteName;
         int benefits = 0;
     };
-    std::vector<Handle<SceneObject>> rings;  // where nothing is checked yet
+    std::vector<Handle<SceneObject>> rings;  // shown until the mark appears
     std::vector<Handle<UISprite>> activeCheckMarks;
     Handle<UISprite> icon;  // which account it is, among several
     std::vector<PlatformBenefitUIInfo> platformBenefitInfos;
     std::size_t benefits = 0;
 };
 
-// What signing in brings, and one button for each type of account: (the types).
+// Shows what signing in brings, with one button for each type of account: (the types).
 class LoginView final : public ChoiceView {
 public:
     static void Describe(Description<LoginView>& type);
@@ -63,7 +63,7 @@ private:
     void MakeRoomForSecond();
 
     std::vector<Handle<UIInstantiator>> platformButtons, panels;  // one for each type of account
-    Handle<SceneObject> stage, benefits, choice;  // the last has what is only there when there is one to make
+    Handle<SceneObject> stage, benefits, choice;  // `choice` is shown only when there are several accounts
     Fiber fiber{*this};
 };
 
@@ -79,7 +79,7 @@ private:
     Handle<UIInstantiator> platformButton;
 };
 
-// How something about the account has ended, and what that means for the player's progress.
+// Tells how a change of the account has ended, and what that means for the player's progress.
 class AccountResultView : public UIView {
 public:
     static void Describe(Description<AccountResultView>& type);

@@ -13,7 +13,7 @@ Routine AccountViewController::Run() {
             .ShowView<MyAccountView>(*account->GetCloudUser(), Authentication::CurrentAccountType(*account))
             .View();
     const EnumeratorResult<std::string> choice;
-    const EnumeratorResult<bool> wasTold;  // what came of a deletion
+    const EnumeratorResult<bool> wasTold;  // the result of a deletion was shown
     do {
         co_yield ChoiceView::WaitForChoice(view, choice);
         if (choice.value == MyAccountView::deletion)

@@ -3,7 +3,7 @@
 #include "accounts/Authentication.h"
 #include "ui/AnimatedButton.h"
 
-// Leads into an account or out of it: "Sign in with Seagull Post". Its receiver finds it as the sender of the click.
+// Signs in to an account or out of it: "Sign in with Seagull Post". Its receiver finds it as the sender of the click.
 class PlatformButton final : public ButtonWithTitle {
 public:
     static void Describe(Description<PlatformButton>& type);
