@@ -1,4 +1,4 @@
-// Asks the player after some levels whether messages may reach him: three times at most, and ever more rarely.
+// Asks the player after some levels whether the game may send him messages: three times at most, at growing intervals.
 #pragma once
 
 #include "ads/Placements.h"

@@ -13,10 +13,10 @@
 class Application;
 
 struct DesktopNotice {
-    std::string id;                // one with the same id gives way
+    std::string id;                // a new notice replaces one with the same id
     std::string title, text;       // without a title, the game's name
     std::optional<DateTime> when;  // in UTC; nothing: now
-    std::string link;              // with which the click opens the game
+    std::string link;              // the link with which a click opens the game
 };
 
 class IDesktopNotices {
@@ -28,7 +28,7 @@ public:
     virtual void CancelAll() = 0;
     virtual void CancelSeen() = 0;  // those that are still to come stay
 
-    Event<std::string> failed;  // with the words of the notice that the desktop wouldn't take
+    Event<std::string> failed;  // with the text of the notice that the desktop has refused
 };
 
 class NoDesktopNotices final : public IDesktopNotices {
@@ -40,5 +40,5 @@ public:
     void CancelSeen() override {}
 };
 
-// None for a trial, which must not call anybody back, and where no session manager keeps the time.
+// Without effect in a trial, which must not call the player back, and where no session manager keeps the time.
 std::shared_ptr<IDesktopNotices> MakeDesktopNotices(const Application& application);

@@ -62,7 +62,7 @@ TEST_F(NotificationsTest, RemindersOutlastTheGameAndTheSessionOfTheDesktop) {
     scheduler.CancelNotification("back");
     EXPECT_EQ(desktop->Told(), "cancel back; ");
     EXPECT_FALSE(scheduler.Contains("back"));
-    clock->Move(-8 * 3600);  // set back: what the player has seen doesn't come again
+    clock->Move(-8 * 3600);  // set back: notices that the player has seen don't come again
     LocalNotifications::Scheduler next(desktop, analytics, clock);
     EXPECT_EQ(desktop->Told(), "cancel all; ");
 }
@@ -139,7 +139,7 @@ struct LinksTest : NotificationsTest {
     };
     ~LinksTest() override { Files::Delete(folder); }
 
-    void Start() {  // as a game that begins
+    void Start() {  // as at the start of a game
         file = std::make_shared<DeepLinkFile>(folder, "vantreldabbleroo");
         controller.emplace(file, registry, analytics);
     }

@@ -1,4 +1,5 @@
-// Gifts that come with letters. The inventory takes its items by itself; a module with others registers who gives them:
+// Gifts that come with letters. The inventory takes its items by itself; a module with other items registers a claimer
+// for them:
 //
 //   class PointsClaimer final : public UserSupport::IAttachmentClaimer {
 //       std::vector<InventoryItem> GetSupportedAttachments() const override { return {SeasonPassPoints}; }

@@ -1,5 +1,5 @@
-// The letters between the player and the people behind the game. The backend keeps them; the game holds what it heard
-// last, and asks again after everything that it does. What one player was told is gone before the next one comes.
+// The letters between the player and the people behind the game. The backend keeps them. The game holds what it loaded
+// last, loads them again after each request, and forgets them when another player comes.
 #pragma once
 
 #include <optional>
@@ -18,10 +18,10 @@ namespace MessageSender {
 inline constexpr std::string_view USER = "user", SUPPORT = "support";
 }
 namespace MessageContext {
-inline constexpr std::string_view FACEBOOK = "facebook_engagement_reward";  // a reward that nobody asked for
+inline constexpr std::string_view FACEBOOK = "facebook_engagement_reward";  // a reward that the player hasn't asked for
 }
 
-// A gift in a letter: an item by its name. "AdsOff" is one too, which nobody has to claim, and which isn't shown.
+// A gift in a letter: an item by its name. "AdsOff" is one too, which is claimed by itself, and isn't shown.
 using Attachment = UserSupportAttachmentDTO;
 inline constexpr std::string_view ADS_OFF = "AdsOff";
 inline ItemAmount ToItemAmount(const Attachment& attachment) {
@@ -35,7 +35,7 @@ struct FileAttachment : UserSupportFileAttachmentDTO {
     std::string GetIconPath() const;  // a picture of assets/Resources; empty when there is none for this type
 };
 
-// An older game of the player's, in place of one that is lost.
+// An older game of the player's, to replace one that is lost.
 struct Backup : UserSupportBackupDTO {
     static constexpr std::string_view PENDING = "pending", DISMISSED = "dismissed", APPLIED = "applied";
 
@@ -66,7 +66,7 @@ struct Message : UserSupportMessageDTO {
 class IConversations {
 public:
     virtual ~IConversations() = default;
-    Event<> Loaded;  // anew, and after another player has come, for whom there is nothing yet
+    Event<> Loaded;  // also raised when the letters are dropped because another player has come
 
     virtual const std::vector<Message>& GetMessages() const = 0;  // the oldest first
     // The letters in which the player can still claim something.

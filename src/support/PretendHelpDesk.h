@@ -1,4 +1,4 @@
-// A help desk without a backend: for tests, and for screens that are looked at by themselves.
+// A help desk without a backend, for tests and for previews of screens.
 #pragma once
 
 #include <utility>
@@ -24,8 +24,8 @@ public:
     // What the backend has, and what it does.
     std::vector<Message> letters, unread;
     bool isReachable = true;
-    float delay = 0;                  // of its answers, in seconds
-    std::vector<std::string> heard;   // what it was asked for
+    float delay = 0;                  // before each answer, in seconds
+    std::vector<std::string> heard;   // the requests
     std::optional<Message> restored;  // the game that the player has chosen
     bool canRestore = true;
     std::filesystem::path picture;  // the file that all addresses lead to

@@ -1,4 +1,4 @@
 #pragma once
 
-// The screens of the help desk, by the names that templates use.
+// Registers the screens of the help desk by the names that templates use.
 void RegisterSupportTypes();

@@ -4,7 +4,7 @@
 
 namespace UserSupport {
 
-// Who the player is for the people behind the game. Everybody who plays on this device has a record of his own.
+// What the people behind the game know of the player. Each player on this device has a record of his own.
 class IUser {
 public:
     virtual ~IUser() = default;

@@ -39,8 +39,9 @@ bool Execute(const std::vector<std::string>& command) {
     return hasStarted && WIFEXITED(status) && WEXITSTATUS(status) == 0;
 }
 
-// Each notice is a unit of the session's manager: a timer that waits, and a service as long as the notice is seen. Both
-// are named after this game's data and the notice, so that nothing about them has to be remembered here.
+// Each notice is a unit of the session's manager: a timer until its time has come, and a service while it is shown. The
+// names of both are made from the game's data folder and the notice's id, so that nothing about them has to be
+// remembered here.
 class SessionNotices final : public IDesktopNotices, public std::enable_shared_from_this<SessionNotices> {
 public:
     explicit SessionNotices(const std::filesystem::path& dataFolder)

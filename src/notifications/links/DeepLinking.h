@@ -13,8 +13,8 @@ public:
     virtual void Consume() = 0;
 };
 
-// The file of LeaveDeepLink. It outlasts a game that is killed before it has handled the link. Any page of the web can
-// send one: only what is short and of the game's own scheme counts.
+// The file of LeaveDeepLink. It outlasts a game that is killed before it has handled the link. Any web page can send
+// one, so only short links with the game's own scheme count.
 class DeepLinkFile final : public IDeepLinkRetriever {
 public:
     DeepLinkFile(const std::filesystem::path& dataFolder, std::string scheme);

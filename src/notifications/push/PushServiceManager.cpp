@@ -114,7 +114,7 @@ void PushServiceManager::Receive(const Json& message, std::size_t index) {
     const auto text = [&](std::string_view key) { return message[key].AsText() ? *message[key].AsText() : ""; };
     const PushNotificationData data{text("title"), text("body"), text("launchURL"), message["additionalData"]};
     PushNotificationReceived.Raise(data);
-    // Messages that were sent while the game was closed aren't shown on the desktop.
+    // Messages that came while the player was away aren't shown on the desktop once he is back.
     if (hasBeenAway || data.body.empty()) return;
     desktop->Show({.id = fmt::format("push {} {}", state->last, index),
                    .title = data.title,

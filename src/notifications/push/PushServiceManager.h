@@ -5,8 +5,8 @@
 #include "platform/PushNotification.h"
 #include "runtime/Stored.h"
 
-// Asks the push service for messages while the game runs, and tells them to modules. The desktop shows them, too, but
-// not those that were sent while the game was closed.
+// Asks the push service for messages while the game runs, and passes them to modules. The desktop shows them, too, but
+// not those that came while the player was away.
 class PushServiceManager final : public IPushNotification, public std::enable_shared_from_this<PushServiceManager> {
 public:
     struct Service {

@@ -2,9 +2,9 @@
 //
 //   reminder MARK TITLE TEXT ICON GAME LINK
 //
-// A program of its own, for the game is closed when most notices come. It stays until the notice is answered, since
-// some desktops take a notice away with its sender; when it is told to end, it takes the notice away itself. While a
-// game holds the MARK it says nothing.
+// This is a program of its own, because the game is closed when most notices come. It runs until the notice is
+// answered, since some desktops remove a notice with its sender. When it is told to end, it removes the notice itself.
+// While a game holds the MARK it shows nothing.
 #include <dbus/dbus.h>
 #include <fcntl.h>
 #include <poll.h>
@@ -68,7 +68,7 @@ dbus_uint32_t Show(DBusConnection* bus, const char* title, const std::string& te
     dbus_message_iter_close_container(&entry, &value);
     dbus_message_iter_close_container(&list, &entry);
     dbus_message_iter_close_container(&arguments, &list);
-    add(arguments, DBUS_TYPE_INT32, dbus_int32_t{-1});  // for as long as the desktop shows others
+    add(arguments, DBUS_TYPE_INT32, dbus_int32_t{-1});  // the time for which the desktop shows any notice
 
     DBusError error = DBUS_ERROR_INIT;
     const Message answer(dbus_connection_send_with_reply_and_block(bus, call.get(), DBUS_TIMEOUT_USE_DEFAULT, &error));

@@ -8,8 +8,8 @@
 
 namespace LocalNotifications {
 
-// Keeps all notifications that are still to come, also while the player wants none, and hands them to the desktop. That
-// forgets them when its session ends: so each start of the game hands them over anew.
+// Keeps all notifications that are still to come, even while the player wants none, and hands them to the desktop. The
+// desktop forgets them when its session ends, so each start of the game hands them over again.
 class Scheduler final : public IScheduler {
 public:
     Scheduler(std::shared_ptr<IDesktopNotices> desktop, std::shared_ptr<IAnalytics> analytics,

@@ -15,8 +15,8 @@ struct RequestResult {
     bool areSomeKept = false;  // whether there are gifts that belong to the player, but that he can't have yet
 };
 
-// What the screens ask of the backend. Each asks for all letters afterwards, also when the first part has failed: so
-// the screen shows what the backend knows, and IConversations::Loaded tells it when to.
+// The requests of the screens to the backend. Each loads all letters afterwards, even when its first part has failed.
+// So IConversations::Loaded tells the screen to show what the backend knows.
 class IConversationRequests {
 public:
     virtual ~IConversationRequests() = default;

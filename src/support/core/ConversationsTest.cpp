@@ -20,7 +20,7 @@ TEST(FileAttachment, IsKnownByItsType) {
     EXPECT_FALSE(unknown.IsImage() || unknown.IsFile());
 }
 
-// In the player's time, as he reads it in the calendar on his wall.
+// The day is that of the player's time zone.
 TEST(Backup, TellsItsDay) {
     L::SetRuntime(std::make_shared<LocalizationRuntime>());
     const char* const zone = std::getenv("TZ");

@@ -7,7 +7,8 @@
 
 namespace UserSupport {
 
-// The player's situation, which goes with each letter of his. It holds all that is known of him: it is never logged.
+// The player's situation, which is sent with each of his letters. It holds all that is known of him, so it is never
+// logged.
 Json CreateMetaData(const IAccount& account, const IUserSettings& settings, const IMainProgression& progression,
                     const InAppPurchase::IUser& payingUser);
 

@@ -59,7 +59,7 @@ private:
     Subscription userChanged;
 };
 
-// Asks what is unread with each new session.
+// Asks for unread letters in each new session.
 class UserSupportSynchronizer final : public CloudSynchronizable<void> {
 public:
     explicit UserSupportSynchronizer(std::shared_ptr<ConversationRequests> requests) : requests(std::move(requests)) {}
@@ -70,7 +70,7 @@ private:
     std::shared_ptr<ConversationRequests> requests;
 };
 
-// Knows the messages from outside that tell of a letter.
+// Recognizes the messages from outside that tell of a letter.
 class PushNotificationHandler final : public IPushNotificationHandler {
 public:
     explicit PushNotificationHandler(std::shared_ptr<IPushNotification> push);

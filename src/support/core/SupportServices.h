@@ -9,8 +9,8 @@
 
 namespace UserSupport {
 
-// A message from outside has told of a new letter. What is unread is asked for without the screens; one that is open
-// loads the letters.
+// Raised when a message from outside tells of a new letter. Unread letters are loaded even without a screen. One that
+// is open loads all letters.
 class IPushNotificationHandler {
 public:
     virtual ~IPushNotificationHandler() = default;

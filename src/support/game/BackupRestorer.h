@@ -33,8 +33,8 @@ struct BackupStatusRequestSentEvent : BackupAnalyticsEvent {
     }
 };
 
-// Replaces the player's game by an older one. The game closes then. The next one tells the backend, and tries so at
-// each start until the backend has heard it.
+// Replaces the player's game by an older one, and closes the program. Its next start tells the backend, and each later
+// one tries again until the backend has heard it.
 class BackupRestorer final : public IUserSupportBackups, public std::enable_shared_from_this<BackupRestorer> {
 public:
     struct Services {

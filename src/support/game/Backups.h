@@ -11,7 +11,7 @@ struct BackupSummary {
     int MaxReachedLevel = 1, Coins = 0;
 };
 
-// The player's whole game out of a letter, in place of what he has now.
+// Replaces the player's whole game by an older one from a letter.
 class IUserSupportBackups {
 public:
     virtual ~IUserSupportBackups() = default;

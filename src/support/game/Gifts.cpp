@@ -33,7 +33,7 @@ std::string Gifts::WhoAsks() const {
 bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && WhoAsks() == player->Id(); }
 
 bool Gifts::WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments) {
-    // Whoever asks again, since no answer came, asks for the same ones.
+    // A request that got no answer is repeated for the same gifts, so their old entries are dropped.
     std::erase_if(book->entries, [&](const Entry& entry) {
         return !entry.isClaimed && entry.player == WhoAsks() && entry.messageId == messageId &&
                std::ranges::find(attachments, entry.gift.ItemId.Text(), &Attachment::name) != attachments.end();
@@ -49,7 +49,7 @@ void Gifts::TakeAnswer(const std::string& messageId, const std::vector<Attachmen
     const auto wasAsked = [&](const Entry& entry) { return !entry.isClaimed && entry.messageId == messageId; };
     const auto asked = std::ranges::find_if(book->entries, wasAsked);
     if (asked == book->entries.end()) return;
-    // Kept here, because another player may be signed in by the end of this function.
+    // The gifts belong to the player who asked, even if another one plays by now.
     const std::string asker = asked->player;
     std::erase_if(book->entries, wasAsked);
     for (const Attachment& attachment : claimed)
@@ -70,7 +70,8 @@ void Gifts::LookUp(const std::vector<Message>& messages) {
         const auto found = std::ranges::find(message->attachments, entry.gift.ItemId.Text(), &Attachment::name);
         return found == message->attachments.end() ? nullptr : &*found;
     };
-    // Drops the entries of this letter that were not claimed. They can be claimed again.
+    // The letters show what has become of gifts without an answer. Those that weren't claimed can be asked for again,
+    // so their entries are dropped.
     std::erase_if(book->entries, [&](Entry& entry) {
         const Attachment* attachment = entry.isClaimed ? nullptr : find(entry);
         if (attachment && attachment->claimed) entry.isClaimed = true;

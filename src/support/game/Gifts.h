@@ -15,8 +15,8 @@ class IInventoryManager;
 namespace UserSupport {
 
 // Brings gifts from the backend to the player, each once. The backend gives a gift away when it is asked for it, and
-// answers once; an answer can be lost, and so can the game. So what is asked for is written down before, and struck out
-// in the step in which the player gets it.
+// says so only once. Since that answer can get lost, or the game end, each gift is written down before it is asked for,
+// and struck out in the step in which the player gets it.
 class Gifts final : public IAttachmentClaimerRegistry {
 public:
     Gifts(std::shared_ptr<IAccount> account, std::shared_ptr<PresentPlayer> player,

@@ -6,7 +6,7 @@
 
 namespace UserSupport {
 
-// Puts pictures into the storage for files, which takes them with a form that the backend has signed.
+// Uploads pictures to the storage for files, with a form that the backend has signed.
 class ImageUploader final : public IImageUploader, public std::enable_shared_from_this<ImageUploader> {
 public:
     explicit ImageUploader(std::shared_ptr<RequestFactory> requests) : requests(std::move(requests)) {}

@@ -17,7 +17,7 @@ namespace {
 constexpr int longestSide = 1024;
 constexpr std::uintmax_t largestFile = 64 << 20;
 
-// Why the storage has refused a picture, in its own words; empty when it has taken it.
+// The storage's own words for why it has refused a picture; empty when it has taken it.
 std::string ReadRefusal(const HttpExchange& exchange) {
     pugi::xml_document answer;
     answer.load_string(exchange.Body().c_str());

@@ -10,9 +10,9 @@
 
 namespace UserSupport {
 
-// One that the player wants to send.
+// A picture that the player wants to send.
 struct ChosenPicture {
-    std::string name;  // of its file, without ending
+    std::string name;  // the name of its file, without extension
     std::shared_ptr<Texture> texture;
     std::shared_ptr<const std::string> png;
 };
@@ -23,8 +23,8 @@ Routine ReadTexture(std::filesystem::path file, EnumeratorResult<std::shared_ptr
 Routine ReadPicture(std::filesystem::path file, EnumeratorResult<std::optional<ChosenPicture>> result);
 
 struct UploadResult {
-    std::string url;    // where it lies now
-    std::string error;  // for the player, when it doesn't
+    std::string url;    // the picture's address
+    std::string error;  // for the player; empty when the upload has succeeded
 };
 
 class IImageUploader {

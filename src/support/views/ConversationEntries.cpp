@@ -10,9 +10,9 @@ namespace UserSupport {
 
 namespace {
 
-// Beside the face of the staff, and beside a bubble's own tail.
+// The room for the face of the staff, and for a bubble's own tail.
 constexpr float faceWidth = 72, tailWidth = 19, tailHeight = 22;
-constexpr float farMargin = 56;  // on the other side, so that one sees who has written
+constexpr float farMargin = 56;  // the space on the other side, which shows who has written
 constexpr float dateHeight = 30;
 
 void Place(const Handle<UIElement>& element, Rect rect) {
@@ -51,7 +51,7 @@ void MessageRenderer::Render(const std::string& written, const std::string& age,
     const bool hasSwitch = translation && translationIsOn;
     const float start = isPlayers ? farMargin : faceWidth, end = width - (isPlayers ? tailWidth : farMargin);
 
-    // No wider than its longest line, and the rest wraps.
+    // The bubble is as wide as its longest line, up to a limit at which lines wrap.
     const float widest = end - start - 2 * padding.x;
     const float needed = std::min(widest, text->MeasurePrint(written, text->mTextHeight).x + 2);
     text->SetSize({needed, text->mTextHeight});

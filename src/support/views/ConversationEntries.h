@@ -16,18 +16,18 @@ public:
     void Render(const std::string& text, const std::string& age, float width);
     void ShowTranslationSwitch(bool isTranslated) { translationIsOn = isTranslated; }
 
-    Event<bool> Toggled;  // whether it shall be translated from now on
+    Event<bool> Toggled;  // whether the player wants the translation
 
 private:
     void ToggleClicked() { Toggled.Raise(!*translationIsOn); }
 
     bool isPlayers = false;
-    Handle<UIElement> paper, face, translation;  // a player's has no face, and no translation
+    Handle<UIElement> paper, face, translation;  // a player's letter has no face, and no translation
     Handle<UILabel> text, date;
     std::optional<bool> translationIsOn;
 };
 
-// A picture that the player has sent, or got.
+// A picture that the player has sent or received.
 class ImageMessageRenderer final : public Component {
 public:
     static void Describe(Description<ImageMessageRenderer>& type);
@@ -51,9 +51,9 @@ class AttachmentCard final : public Component {
 public:
     struct Look {
         std::string background, icon, title, explanation;
-        std::string sign, signBackground;  // what a tap does, or what has become of it
+        std::string sign, signBackground;  // shows what a tap does, or what has become of the attachment
         std::string plate;                 // behind the icon; empty: none
-        std::string picture;               // a whole one in place of the icon
+        std::string picture;               // shown in place of the icon
     };
     static void Describe(Description<AttachmentCard>& type);
 

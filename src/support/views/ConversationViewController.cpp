@@ -37,7 +37,7 @@ Routine ConversationViewController::Run() {
             const std::vector<Message>& letters = services.conversations->GetMessages();
             view->RenderMessages(letters);
             StartUnlessItRuns(*offeringGifts, OfferGifts(false));
-            // An answer may have come together with another request, so it isn't marked as read yet.
+            // Letters that came with the answer to another request aren't marked as read yet.
             if (loading->IsTerminated() && !std::ranges::all_of(letters, &Message::IsRead)) start(SetRead());
         }),
         services.pushNotifications->NotificationReceived.Subscribe([this] { LoadNews(); }),

@@ -39,7 +39,7 @@ struct HelpDeskScreensTest : ViewsFixture {
     bool IsShown() {
         return views.FindView<T>() != nullptr;
     }
-    // Taps the button of the topmost view whose title or place is this.
+    // Taps a button of the topmost view, found by its path.
     void Tap(const std::string& path) {
         SceneObject* found = views.GetTopLayerView()->Owner().Find(path);
         ASSERT_TRUE(found) << path;
@@ -293,7 +293,7 @@ TEST_F(HelpDeskScreensTest, TellOnTheMapOfRewardsFirstAndOfNoneThatIsTaken) {
     };
     EXPECT_TRUE(run()->IsTerminated());
 
-    // Not this time, thank you.
+    // The player declines.
     desk->unread = {WithGift("Coin", MessageContext::FACEBOOK)};
     auto popup = run();
     views.CloseAll();

@@ -5,7 +5,7 @@
 
 namespace UserSupport {
 
-// How many letters of the help desk are unread, on what leads there. It is hidden without any.
+// The number of unread letters, on the button to the help desk. Hidden when there are none.
 class MessagesBadgeBehaviour final : public Component {
 public:
     static void Describe(Description<MessagesBadgeBehaviour>& type);

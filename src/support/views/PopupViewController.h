@@ -5,7 +5,7 @@
 
 namespace UserSupport {
 
-// Tells the player on the map what has come: rewards that he didn't ask for, then other letters.
+// Tells the player on the map of new letters: first of rewards that he hasn't asked for, then of others.
 class PopupViewController final : public IUIViewController, public std::enable_shared_from_this<PopupViewController> {
 public:
     explicit PopupViewController(SupportServices services) : services(std::move(services)) {}

@@ -59,7 +59,7 @@ public:
     static void Describe(auto& type) { type.template Extends<EventRewardView>(); }
 };
 
-// Who writes? It closes with the name (a std::string).
+// Asks the player for his name, and closes with it (a std::string).
 class UserInformationInputView final : public UIView {
 public:
     static void Describe(Description<UserInformationInputView>& type);
@@ -77,7 +77,7 @@ private:
     Subscription submitted;
 };
 
-// What the player has in one of two games.
+// The player's progress and coins in one of two games.
 class BackupDetailsRenderer final : public Component {
 public:
     static void Describe(Description<BackupDetailsRenderer>& type);
@@ -87,7 +87,7 @@ private:
     Handle<UILabel> levelsValue, coinsValue;
 };
 
-// The player's game as it is beside an older one. Shown with both (BackupSummary), and the date of the latter.
+// Compares the player's present game with an older one. Shown with both (BackupSummary), and the date of the latter.
 class BackupDialogueView final : public UIView {
 public:
     static void Describe(Description<BackupDialogueView>& type);
