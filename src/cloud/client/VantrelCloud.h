@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "base/Event.h"
+#include "boot/ConstantsProvider.h"
 #include "runtime/Json.h"
 #include "runtime/LocalStorage.h"
 #include "runtime/Routine.h"
@@ -91,3 +92,6 @@ struct PersistableCloudUrl {
     static void Describe(auto& type) { type.Json("cloudUrl", &PersistableCloudUrl::cloudUrl); }
     static LocalStorageJSONObject<PersistableCloudUrl> Storage() { return {"GameWebService", "ChangedCloudUrl"}; }
 };
+
+// The address of the backend; empty when the game plays without one.
+std::string CloudUrl(const IConstantsProvider& constants);

@@ -2,6 +2,7 @@
 
 #include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
+#include "cloud/client/VantrelCloud.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
 #include "levels/LevelDatabaseCollection.h"
@@ -70,7 +71,7 @@ TournamentSystem TournamentSystemBuilder::Build() {
     };
     popups->RegisterPopupObject(std::make_shared<TournamentPopup>(tournament, openMap));
     // Without a backend there are no opponents, so the tournament has no row.
-    if (!constants->GetConstantValue("CLOUD_URL").empty())
+    if (!CloudUrl(*constants).empty())
         entrances->all.push_back(std::make_shared<TournamentEntrance>(tournament, openMap));
     return {tournament, tournament, cloud};
 }

@@ -16,13 +16,15 @@ Json TargetingParametersHandler::GetTargetingParameters() const {
     return parameters;
 }
 
+std::string CloudUrl(const IConstantsProvider& constants) {
+    const std::string changed = PersistableCloudUrl::Storage().Load().cloudUrl;
+    return changed.empty() ? constants.GetConstantValue("CLOUD_URL") : changed;
+}
+
 VantrelCloudSystem VantrelCloudSystemBuilder::Build(std::shared_ptr<IVantrelDateTime> clock) {
     const auto& [http, installTime, systemInfo, constants, buildProperties, installId] = needed;
-    std::string host = PersistableCloudUrl::Storage().Load().cloudUrl;
-    if (host.empty()) host = constants->GetConstantValue("CLOUD_URL");
-
     const RequestBuilder builder{
-        .configuration = {std::move(host), constants->GetConstantValue("SHARED_GAME_SECRET")},
+        .configuration = {CloudUrl(*constants), constants->GetConstantValue("SHARED_GAME_SECRET")},
         .persistedState = std::make_shared<PersistedStateHandler>(),
         .authentication = std::make_shared<AuthenticationProviderRepository>(),
         .contextDecorator = std::make_shared<ContextDecorator>(),

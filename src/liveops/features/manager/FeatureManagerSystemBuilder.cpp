@@ -2,6 +2,7 @@
 
 #include "analytics/BasicEvent.h"
 #include "boot/BuilderOf.h"
+#include "cloud/client/VantrelCloud.h"
 #include "liveops/features/assets/FeatureAssetBundles.h"
 #include "liveops/features/assets/FeatureUrlFileCaching.h"
 #include "liveops/features/manager/FeatureManager.h"
@@ -43,7 +44,7 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
         if (const auto present = weak.lock()) present->ApplicationWillEnterForeground();
     });
     // Without a backend, the device's own time counts.
-    if (constants->GetConstantValue("CLOUD_URL").empty()) {
+    if (CloudUrl(*constants).empty()) {
         const auto tellTime = [weak = std::weak_ptr(manager)] {
             if (const auto present = weak.lock())
                 present->ServerTimeUpdated(static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds()));

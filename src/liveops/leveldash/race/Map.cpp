@@ -2,6 +2,7 @@
 
 #include "base/TypeRegistry.h"
 #include "boot/BuilderOf.h"
+#include "cloud/client/VantrelCloud.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabase.h"
 #include "liveops/leveldash/LevelDashSystemBuilder.h"
@@ -179,7 +180,7 @@ LevelDashSystem LevelDashSystemBuilder::Build() {
     const auto plugin = std::make_shared<LevelDash::MapPlugin>(manager, progression);
     maps->mapPlugins.push_back(plugin);
     maps->rivals.push_back(plugin);
-    if (!constants->GetConstantValue("CLOUD_URL").empty())
+    if (!CloudUrl(*constants).empty())
         sideButtons->Register(MakeEventMapButton(
             {.path = "LevelDash/LevelDashMapButton",
              .timeLeft = [manager]() -> std::optional<std::string> {

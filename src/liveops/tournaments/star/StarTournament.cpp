@@ -6,6 +6,7 @@
 #include "base/Text.h"
 #include "base/TypeRegistry.h"
 #include "boot/BuilderOf.h"
+#include "cloud/client/VantrelCloud.h"
 #include "liveops/tournaments/StarTournamentSystemBuilder.h"
 #include "liveops/tournaments/star/Flows.h"
 #include "liveops/tournaments/star/PlayFlowListener.h"
@@ -93,8 +94,7 @@ private:
 StarTournamentSystem StarTournamentSystemBuilder::Build() {
     using namespace StarTournament;
     const auto& [inventory, features, progression, configuration, account, factory, playFlows, screens, placements,
-                 sideButtons, buttonEvents, dialogs, analytics, player, news,
-                 constants] = needed;
+                 sideButtons, buttonEvents, dialogs, analytics, player, news, constants] = needed;
     const auto handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
     const auto requests = std::make_shared<CloudRequests>(factory, progression, analytics);
     const auto submitter = std::make_shared<StarSubmitter>(handler, requests, player);
@@ -121,7 +121,7 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
     });
     placements->RegisterRunnable(std::make_shared<StarTournamentPlacementRunnable>(flows),
                                  PlacementIdentifier::PostAnimateAvatar);
-    if (!constants->GetConstantValue("CLOUD_URL").empty())
+    if (!CloudUrl(*constants).empty())
         sideButtons->Register(MakeEventMapButton(
             {.path = "StarTournament/StarTournamentSideMapButton",
              .timeLeft = [handler]() -> std::optional<std::string> {
