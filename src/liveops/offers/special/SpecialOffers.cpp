@@ -1,5 +1,6 @@
 #include "liveops/offers/SpecialOffers.h"
 
+#include "base/Lists.h"
 #include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
@@ -60,27 +61,38 @@ private:
 
 class SpecialOfferButtonController final : public ISideMapButtonController {
 public:
-    SpecialOfferButtonController(SpecialOffer offer, std::shared_ptr<SpecialOfferFlow> flow)
-        : offer(std::move(offer)), flow(std::move(flow)) {
+    // Without an offer, the button is that of the first one that begins while the map is there.
+    SpecialOfferButtonController(std::optional<SpecialOffer> given, std::shared_ptr<SpecialOfferFlow> flow,
+                                 std::function<std::optional<SpecialOffer>()> findNew)
+        : flow(std::move(flow)), findNew(std::move(findNew)) {
         const SceneObject* original = Resources::LoadTemplate("SpecialOffers/SpecialOfferSideButton");
         if (!original) Fail("there is no template for the button of an offer");
         button = &SceneObject::Clone(*original).Need<SpecialOfferSideMapButton>();
-        button->SetTexture(this->offer.LoadSideMapButtonTexture());
+        if (given) Take(std::move(*given));
         clicked = button->Clicked.Subscribe([this] {
-            if (this->offer.HasTimeLeft() && fiber->IsTerminated())
-                fiber->Start(this->flow->Run(&UIViewManager::Instance(), this->offer, FlowStartedReason::UserClick));
+            if (offer && offer->HasTimeLeft() && fiber->IsTerminated())
+                fiber->Start(this->flow->Run(&UIViewManager::Instance(), *offer, FlowStartedReason::UserClick));
         });
     }
     bool VisibilityChecker(const std::any&) override {
-        if (!offer.HasTimeLeft() || !offer.IsValid()) return false;
-        button->SetTimeLeft(offer.GetTimeLeft());
+        if (!offer) {
+            if (auto begun = findNew()) Take(std::move(*begun));
+        }
+        if (!offer || !offer->HasTimeLeft() || !offer->IsValid()) return false;
+        button->SetTimeLeft(offer->GetTimeLeft());
         return true;
     }
     SideMapButton& GetSideMapButtonInstance() override { return *button; }
 
 private:
-    SpecialOffer offer;
+    void Take(SpecialOffer taken) {
+        button->SetTexture(taken.LoadSideMapButtonTexture());
+        offer = std::move(taken);
+    }
+
+    std::optional<SpecialOffer> offer;
     std::shared_ptr<SpecialOfferFlow> flow;
+    std::function<std::optional<SpecialOffer>()> findNew;
     Handle<SpecialOfferSideMapButton> button;
     Subscription clicked;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
@@ -92,11 +104,21 @@ public:
                                         std::shared_ptr<SpecialOfferFlow> flow)
         : offers(std::move(offers)), flow(std::move(flow)) {}
     std::vector<std::shared_ptr<ISideMapButtonController>> CreateButtonControllers() override {
-        std::vector<std::shared_ptr<ISideMapButtonController>> controllers;
         // All offers get a controller, because those for money become valid only when the store has told its prices,
         // which may be later.
-        for (const SpecialOffer& offer : offers->GetAllOffers())
-            controllers.push_back(std::make_shared<SpecialOfferButtonController>(offer, flow));
+        std::vector<std::shared_ptr<ISideMapButtonController>> controllers;
+        std::vector<std::string> known;
+        for (const SpecialOffer& offer : offers->GetAllOffers()) {
+            known.push_back(offer.FeatureInstanceId());
+            controllers.push_back(std::make_shared<SpecialOfferButtonController>(offer, flow, nullptr));
+        }
+        // The schedule may also come, and an offer begin, after the map.
+        const auto findNew = [offers = offers, known]() -> std::optional<SpecialOffer> {
+            for (const SpecialOffer& offer : offers->GetValidOffers())
+                if (offer.HasTimeLeft() && !Contains(known, offer.FeatureInstanceId())) return offer;
+            return {};
+        };
+        controllers.push_back(std::make_shared<SpecialOfferButtonController>(std::nullopt, flow, findNew));
         return controllers;
     }
 

@@ -330,6 +330,19 @@ TEST_F(SpecialOffersTest, PaidLateItIsNotForSaleAgainFromItsButton) {
     EXPECT_EQ(inventory->Coins(), 150);
 }
 
+TEST_F(SpecialOffersTest, HasAButtonAlsoWhenItsScheduleComesAfterTheMap) {
+    const auto buttons = sideButtons->Providers().at(0)->CreateButtonControllers();
+    const auto shown = [&] {
+        return std::ranges::count_if(buttons, [](const auto& button) { return button->VisibilityChecker({}); });
+    };
+    Plan({Offer("late", Type::Coins)});
+    EXPECT_EQ(shown(), 0) << "it hasn't begun";
+    EXPECT_TRUE(system.popupController->BeginUnseen());
+    EXPECT_EQ(shown(), 1);
+    buttons.back()->GetSideMapButtonInstance().Clicked.Raise();
+    EXPECT_TRUE(View());
+}
+
 TEST_F(SpecialOffersTest, GoesWhenItEndsOnAnotherDevice) {
     Plan({Offer("offer", Type::IAP)});
     Come();
