@@ -1,5 +1,5 @@
 // The smallest live event that does something, to begin others with: a boat race of some hours, in which each won level
-// is a lap. It has no view, and the game doesn't run it; its tests do.
+// is a lap. The game doesn't run it; its tests do.
 #pragma once
 
 #include <algorithm>
@@ -39,12 +39,13 @@ public:
         return JsonTable{{"prize", metaData["coins"]}};
     }
 
-    // Called while nobody sees what changes: ends a race, and begins the next one.
+    // Called while nobody sees what changes: begins a race, and ends one that was missed. Whoever has won a lap gets
+    // his prize first, and the race ends with that.
     void FadeToBlack() override {
-        if (Manager().ShouldDeactivateFeature(*this)) Manager().DeactivateFeature(*this);
+        const BoatRaceInstanceData* race = GetFeatureInstanceCustomData();
+        if (race && race->laps == 0 && Manager().ShouldDeactivateFeature(*this)) Manager().DeactivateFeature(*this);
         if (Manager().CanActivateFeature(*this)) Manager().ActivateFeature(*this);
     }
-    void FeatureRemovedFromDashboard(const FeatureInstance& race) override { Manager().DeactivateFeature(*this, race); }
 
     void LevelWon() {
         BoatRaceInstanceData* race = GetFeatureInstanceCustomData();

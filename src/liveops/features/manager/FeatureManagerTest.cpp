@@ -545,13 +545,16 @@ TEST_F(FeatureManagerTest, ARaceRunsByItself) {
     EXPECT_EQ(regatta->GetFeatureInstanceCustomData()->laps, 3);
 
     device.manager->ServerTimeUpdated(2100);
-    EXPECT_EQ(regatta->GetFeatureInstanceCustomData()->laps, 3) << "it doesn't end before the player's eyes";
-    device.manager->FadedToBlack();
-    EXPECT_FALSE(regatta->GetFeatureInstanceCustomData());
     device.Offer({second});
+    device.manager->FadedToBlack();
+    EXPECT_EQ(regatta->GetFeatureInstanceCustomData()->laps, 3) << "its prize waits";
+    device.manager->DeactivateFeature(*regatta);
     device.manager->FadedToBlack();
     EXPECT_EQ(regatta->GetFeatureInstanceCustomData()->laps, 0);
     EXPECT_EQ(regatta->GetFeatureTypeCustomData()->mostLaps, 3);
+    device.manager->ServerTimeUpdated(3100);
+    device.manager->FadedToBlack();
+    EXPECT_FALSE(regatta->GetFeatureInstanceCustomData()) << "who has won nothing hears no more of it";
 }
 
 TEST_F(FeatureManagerTest, DocumentsOfTheFirstGamesAreTakenOver) {
