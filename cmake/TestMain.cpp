@@ -7,6 +7,7 @@
 
 #include "base/Log.h"
 #include "base/SystemClock.h"
+#include "boot/RequestSwitch.h"
 
 // Weak: null in the tests of rooms that lie below these.
 namespace Time {
@@ -24,6 +25,12 @@ namespace VantrelPlayerPrefs {
 }
 namespace LevelDatabases {
 [[gnu::weak]] void Forget();
+}
+namespace Input {
+[[gnu::weak]] void Reset();
+}
+namespace UICamera {  // a class, of which these tests know no more
+[[gnu::weak]] void ResetState();
 }
 
 namespace {
@@ -47,6 +54,9 @@ private:
         if (GlobalRandom::Seed) GlobalRandom::Seed(1);
         if (VantrelPlayerPrefs::Open) VantrelPlayerPrefs::Open({});
         if (LevelDatabases::Forget) LevelDatabases::Forget();
+        if (Input::Reset) Input::Reset();
+        RequestSwitch::Reset();
+        if (UICamera::ResetState) UICamera::ResetState();
     }
     void OnTestProgramEnd(const testing::UnitTest&) override { std::filesystem::remove_all(folder); }
 

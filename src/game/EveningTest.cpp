@@ -19,7 +19,6 @@
 #include "peer/Peer.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Files.h"
-#include "ui/UICamera.h"
 
 namespace {
 
@@ -52,7 +51,6 @@ struct Evening : testing::Test {
     }
     ~Evening() override {
         NativeAlert::SetPresenter(presenter);
-        UICamera::ResetState();
         peer.reset();
         Files::Delete(folder);
     }

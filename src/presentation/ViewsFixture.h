@@ -8,7 +8,6 @@
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 // For tests of views as they are authored, without a window. Nothing is stored yet, and no service is there but those
@@ -23,7 +22,6 @@ struct ViewsFixture : testing::Test {
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         VantrelPlayerPrefs::DeleteAll();
     }
-    ~ViewsFixture() override { UICamera::ResetState(); }
 
     void Frames(int count) {
         for (int i = 0; i < count; ++i) scene.Frame(1.0f / 32);

@@ -64,7 +64,6 @@ struct PromotionTest : ViewsFixture {
     PromotionTest() : ViewsFixture(&RegisterTypes) {
         const Log::Capture complaints;  // of what only rooms above know: how rewards look
         UISetup::Get();
-        RequestSwitch::Reset();
         web->respond = [this](ScriptedWebRequest& request) {
             if (request.request.url.ends_with("config-v3"))
                 request.Answer(configuration);
@@ -77,10 +76,7 @@ struct PromotionTest : ViewsFixture {
         Frames(8);
         web->requests.clear();
     }
-    ~PromotionTest() override {
-        RequestSwitch::Reset();
-        Files::Delete(pictures->folder);
-    }
+    ~PromotionTest() override { Files::Delete(pictures->folder); }
     static void RegisterTypes() {
         RegisterPresentationTypes();
         RegisterAdsTypes();

@@ -4,13 +4,13 @@
 
 #include "ads/AdsTypes.h"
 #include "base/Log.h"
-#include "engine/app/Time.h"
 #include "engine/input/Input.h"
 #include "engine/video/VideoPlayer.h"
 #include "film/FilmWriter.h"
 #include "presentation/PresentationTypes.h"
 #include "presentation/ViewsFixture.h"
 #include "ui/Dialogs.h"
+#include "ui/UICamera.h"
 #include "ui/UISetup.h"
 
 namespace {
@@ -53,16 +53,12 @@ struct RewardedVideosTest : ViewsFixture {
     RewardedVideosTest() : ViewsFixture(&RegisterTypes) {
         const Log::Capture complaints;  // of what only rooms above know: how rewards look
         UISetup::Get();
-        Time::Reset();
-        Time::UseFixedFrames();
-        Input::Reset();
         std::filesystem::create_directories(folder);
         ad->file = folder / "film.mp4";
     }
     ~RewardedVideosTest() override {
         fiber->Terminate();
         std::filesystem::remove_all(folder);
-        Input::Reset();
     }
     static void RegisterTypes() {
         RegisterPresentationTypes();

@@ -2,16 +2,7 @@
 
 #include <gtest/gtest.h>
 
-namespace {
-
-struct InputTest : testing::Test {
-    InputTest() { Input::Reset(); }
-    ~InputTest() override { Input::Reset(); }
-};
-
-}  // namespace
-
-TEST_F(InputTest, ShowsEvenTheQuickestPress) {
+TEST(InputTest, ShowsEvenTheQuickestPress) {
     Input::Press(0);
     Input::Release(0);
     Input::NextFrame();
@@ -22,7 +13,7 @@ TEST_F(InputTest, ShowsEvenTheQuickestPress) {
     EXPECT_FALSE(Input::WentUp(0) || Input::WentDown(0));
 }
 
-TEST_F(InputTest, FollowsTheNextClickAfterAReleaseWasLost) {
+TEST(InputTest, FollowsTheNextClickAfterAReleaseWasLost) {
     Input::Press(0);
     Input::NextFrame();
     Input::Press(0);
@@ -39,7 +30,7 @@ TEST_F(InputTest, FollowsTheNextClickAfterAReleaseWasLost) {
     }
 }
 
-TEST_F(InputTest, FollowsEachFinger) {
+TEST(InputTest, FollowsEachFinger) {
     Input::MoveTouch({1, Touch::Phase::Began, {1, 1}});
     Input::MoveTouch({2, Touch::Phase::Began, {5, 5}});
     Input::MoveTouch({1, Touch::Phase::Moved, {2, 2}});

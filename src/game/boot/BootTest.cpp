@@ -205,6 +205,5 @@ TEST_F(BootTest, EndsTheGameAfterAnErrorThatNobodyHandled) {
     ASSERT_EQ(crashLogs.size(), 1u);
     EXPECT_NE(Files::Read(crashLogs[0])->find("\"message\": \"broken\""), std::string::npos);
     NativeAlert::SetPresenter(presenter);
-    UICamera::ResetState();
     Files::Delete(folder);
 }

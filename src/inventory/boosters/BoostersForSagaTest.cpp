@@ -15,7 +15,6 @@
 #include "platform/LocalizationRuntime.h"
 #include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -103,7 +102,6 @@ struct BoosterUnlockedTest : BoostersForSagaTest {
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         UIViewManager::CreateInstance();
     }
-    ~BoosterUnlockedTest() override { UICamera::ResetState(); }
 
     // Up to the entry.
     void WinLevels(int last) {

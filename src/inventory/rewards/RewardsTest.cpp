@@ -44,7 +44,6 @@ struct RewardsTest : testing::Test {
         screen = &object.Add<Screen>();
         UIViewManager::Instance().ShowViewInstance(*screen, {});
     }
-    ~RewardsTest() override { UICamera::ResetState(); }
 
     static std::string Coins() {
         const auto* bar = UIViewManager::Instance().FindOverlay<CurrencyOverlay>();

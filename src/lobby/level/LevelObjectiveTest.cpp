@@ -13,7 +13,6 @@
 #include "platform/LocalizationRuntime.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/PretendShop.h"
-#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -30,7 +29,6 @@ struct LevelObjectiveTest : LevelTest {
                 account, std::shared_ptr<IUserSettings>(std::shared_ptr<void>(), &settings), synchronization)});
         repository.Register(offers);
     }
-    ~LevelObjectiveTest() override { UICamera::ResetState(); }
 
     // Shows the view. Usually the player has just lost the level twice.
     void Show(bool isAnythingGiven = true, int losses = 2) {

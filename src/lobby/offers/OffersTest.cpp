@@ -80,7 +80,6 @@ struct OffersTest : LevelTest {
     }
     ~OffersTest() override {
         if (fiber) fiber->Terminate();
-        UICamera::ResetState();
     }
 
     static void Frames(int count) {

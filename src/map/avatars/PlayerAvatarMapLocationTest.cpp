@@ -49,5 +49,4 @@ TEST(PlayerAvatarMapLocation, LeadsBackFromFarAway) {
     EXPECT_NEAR(map.MapView()->Streamer().ScrollPanel().ActualScrollOffset().y, start, 1);
     EXPECT_TRUE(locator->GetAllInTree<UIButton>().empty());
     map.DestroyViews();
-    UICamera::ResetState();
 }

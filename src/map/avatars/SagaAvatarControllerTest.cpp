@@ -26,7 +26,6 @@ struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Cont
         face.Add<MapAvatar>();
         Open();
     }
-    ~SagaAvatarControllerTest() override { UICamera::ResetState(); }
 
     void Open() {
         content = &SceneObject::Create("content");

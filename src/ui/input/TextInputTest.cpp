@@ -9,7 +9,6 @@ namespace {
 
 struct TextInputTest : testing::Test {
     TextInputTest() {
-        Input::Reset();
         SceneObject& object = SceneObject::Create("Form");
         name = &AddField(object, "Name", "Your name");
         name->Owner().Add<InputDefaultOrEmptyValidator>();

@@ -15,8 +15,6 @@ namespace {
 struct ListTest : testing::Test {
     ListTest() {
         Screen::SetSize(640, 960);
-        Input::Reset();
-        UICamera::ResetState();
         manager = &UIViewManager::CreateInstance();
         object = &SceneObject::Create("View");
         object->Add<UIElement>().SetSize({640, 960});

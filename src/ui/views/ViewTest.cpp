@@ -60,8 +60,6 @@ struct ViewTest : testing::Test {
             <Object name="Button" position="100 0"><UIElement mSize="50 50"/><BoxCollider/><UIButton receiver="@.!Pressed" ID="7"/></Object></Object>)";
         Resources::SetFolders({folder});
         Screen::SetSize(1080, 1920);
-        Input::Reset();
-        UICamera::ResetState();
         manager = &UIViewManager::CreateInstance();
         Diary();
     }
