@@ -29,6 +29,9 @@ namespace LevelDatabases {
 namespace Input {
 [[gnu::weak]] void Reset();
 }
+namespace Screen {
+[[gnu::weak]] void SetSize(int width, int height, float dotsPerInch, int margin);
+}
 namespace UICamera {  // a class, of which these tests know no more
 [[gnu::weak]] void ResetState();
 }
@@ -55,6 +58,7 @@ private:
         if (VantrelPlayerPrefs::Open) VantrelPlayerPrefs::Open({});
         if (LevelDatabases::Forget) LevelDatabases::Forget();
         if (Input::Reset) Input::Reset();
+        if (Screen::SetSize) Screen::SetSize(640, 960, 160, 0);
         RequestSwitch::Reset();
         if (UICamera::ResetState) UICamera::ResetState();
     }

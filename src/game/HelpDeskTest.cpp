@@ -1,12 +1,10 @@
 // Letters to the people behind the game, with the peer's help desk at the other end.
 #include <gmock/gmock.h>
 
-#include "ads/Placements.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/client/UserSupportRecords.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "engine/render/PictureWriter.h"
-#include "game/OnlineTest.h"
+#include "game/SeasonTest.h"
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "platform/MapPopups.h"
@@ -291,15 +289,8 @@ TEST_F(HelpDeskTest, KeepsPointsUntilThereIsASeason) {
     desk.Load();
     EXPECT_THAT(desk.Claim().gifts, testing::IsEmpty());
 
-    Json season = Json::Parse(*Files::Read("assets/Resources/Gallery/SeasonPass.json")).AsList()->front();
-    season.Set("id", "spring");
-    Files::Write(folder / "peer/features.json", Json(Json::List{season}).Write());
-    game.Synchronize();
-    game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
-    const auto first = game.Get<IPlacementRunnableRegistry>()
-                           ->GetRunnables(PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable)
-                           .at(0);
-    game.Run(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
+    PlanSeason(*this, "spring");
+    BeginSeason(game);
     const auto progression = game.Get<SeasonPassProgression>();
     EXPECT_EQ(progression->GetPoints(), 0);
     EXPECT_THAT(desk.Load().gifts, ElementsAre(ItemAmount{InventoryItem::SeasonPassPoints, 80}));

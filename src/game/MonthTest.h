@@ -121,10 +121,7 @@ struct GoingEvent : BusyMonth {
             if (seconds > 0) planned.back().Set("endsIn", passed + seconds);
         }
         Files::Write(folder / "peer/features.json", Json(planned).ToText());
-        const auto features = game.Get<IFeatureManager>();
-        game.Run(features->WaitForFeatureListUpdate());
-        features->UpdateFeatureLists({});
-        game.Run(features->WaitForFeatureListUpdate());
+        game.AskForEvents();
         return ids;
     }
     void LetPass(int seconds) {

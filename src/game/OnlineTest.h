@@ -19,6 +19,7 @@
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "liveops/features/IFeatureManager.h"
 #include "peer/Peer.h"
 #include "platform/ActivityManager.h"
 #include "runtime/Fiber.h"
@@ -68,6 +69,14 @@ public:
         return boot->GetBuildResults().template Get<T>();
     }
     bool Await(const std::function<bool()>& isSo) { return ::Await(application, isSo); }
+    // Hears of the events that are planned by now. The synchronization doesn't ask again while an older question is
+    // under way.
+    void AskForEvents() {
+        const auto features = Get<IFeatureManager>();
+        Run(features->WaitForFeatureListUpdate());
+        features->UpdateFeatureLists({});
+        Run(features->WaitForFeatureListUpdate());
+    }
     void Frames(int count) {
         while (count-- > 0) application.Frame();
     }

@@ -4,13 +4,12 @@
 #include <map>
 
 #include "accounts/settings/SettingsDiffView.h"
-#include "ads/Placements.h"
 #include "base/Log.h"
 #include "base/SystemClock.h"
 #include "boot/GameEventManager.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "game/OnlineTest.h"
+#include "game/SeasonTest.h"
 #include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/eventmaps/DailyQuest.h"
@@ -438,19 +437,8 @@ TEST_F(PropertyTest, AchievementsCountWhatWasDoneOnBothDevices) {
 // ---- The season
 
 TEST_F(PropertyTest, SeasonKeepsTheStagesThatWerePaidFor) {
-    Json season = Json::Parse(*Files::Read("assets/Resources/Gallery/SeasonPass.json")).AsList()->front();
-    season.Set("id", "spring");
-    Files::Write(folder / "peer/features.json", Json(Json::List{season}).Write());
-    const auto come = [](QuietGame& game) {
-        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
-        const auto first = game.Get<IPlacementRunnableRegistry>()
-                               ->GetRunnables(PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable)
-                               .at(0);
-        const auto fiber = std::make_shared<Fiber>();
-        fiber->Start(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
-        EXPECT_TRUE(game.Await([&] { return game.Get<SeasonPassActivation>()->IsSeasonRunning(); }));
-    };
-    Begin(come);
+    PlanSeason(*this, "spring");
+    Begin(BeginSeason);
     int paid = 0;
     On("phone", [&](QuietGame& game) {
         game.Buy("seasonpassplus");
@@ -588,7 +576,7 @@ TEST_F(PropertyTest, OfferThatCostsNothingIsTakenOnce) {
     int before = 0;
     Begin([&](QuietGame& game) {
         before = game.Coins();
-        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
+        game.AskForEvents();
         const auto offers = game.Get<SpecialOffers>();
         offers->activation->EnsureOfferIsActivated(offers->availableOffers->GetAllOffers().at(0));
     });

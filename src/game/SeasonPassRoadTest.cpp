@@ -1,10 +1,8 @@
 // A season on the peer's schedule, and the player who goes through it on two devices.
-#include "ads/Placements.h"
 #include "base/Log.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "content/BundleFile.h"
 #include "content/bundles/AssetBundleUrlDatabase.h"
-#include "game/OnlineTest.h"
+#include "game/SeasonTest.h"
 #include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
@@ -12,25 +10,11 @@
 namespace {
 
 struct SeasonPassRoad : OnlineTest {
-    // The season of the gallery, for two days from now on.
-    void Plan(const std::string& id) const {
-        const Json seasons = Json::Parse(*Files::Read("assets/Resources/Gallery/SeasonPass.json"));
-        Json season = *seasons.AsList()->begin();
-        season.Set("id", id);
-        Files::Write(folder / "peer/features.json", Json(Json::List{season}).Write());
-    }
-    // Somebody who has come far enough signs in, and stands on the map.
     static void ComeToMap(QuietGame& game) {
         game.Get<IMainProgression>()->Developer_CompleteLevels(20, 2, false);
         game.SignIn();
         game.Synchronize();
-        game.Get<ICloudSynchronizableDataDistributor>()->Deliver();
-        const auto first = game.Get<IPlacementRunnableRegistry>()
-                               ->GetRunnables(PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable)
-                               .at(0);
-        const auto fiber = std::make_shared<Fiber>();  // it may say thanks, and wait for the player
-        fiber->Start(std::dynamic_pointer_cast<IPlacementRunnableNoBreak>(first)->Run(nullptr));
-        EXPECT_TRUE(game.Await([&] { return game.Get<SeasonPassActivation>()->IsSeasonRunning(); }));
+        BeginSeason(game);
     }
 };
 
@@ -38,7 +22,7 @@ struct SeasonPassRoad : OnlineTest {
 
 TEST_F(SeasonPassRoad, LeadsFromOneDeviceToTheOther) {
     const Log::Capture log;
-    Plan("spring-1");
+    PlanSeason(*this, "spring-1");
     {
         QuietGame phone = Start("phone", "Ida Holm");
         ComeToMap(phone);
@@ -61,7 +45,7 @@ TEST_F(SeasonPassRoad, LeadsFromOneDeviceToTheOther) {
 // The payments arrive in a game that was installed anew. It knows only which product was paid.
 TEST_F(SeasonPassRoad, GivesWhatEachPaymentIsWorth) {
     const Log::Capture log;
-    Plan("spring-1");
+    PlanSeason(*this, "spring-1");
     QuietGame game = Start("phone", "Ida Holm");
     ComeToMap(game);
     const auto season = game.Get<SeasonPassProgression>();
@@ -74,7 +58,7 @@ TEST_F(SeasonPassRoad, GivesWhatEachPaymentIsWorth) {
     EXPECT_EQ(season->GetStage(), stages);
     game.Buy("seasonpass");
     game.Get<SeasonPassActivation>()->DeactivateFeature();
-    Plan("summer-1");
+    PlanSeason(*this, "summer-1");
     ComeToMap(game);
     ASSERT_EQ(game.Get<SeasonPassActivation>()->FeatureID(), "summer-1");
     EXPECT_TRUE(season->HasPurchasedSeasonPass()) << "it was paid twice";
@@ -87,7 +71,7 @@ TEST_F(SeasonPassRoad, TakesTheScreensOfItsBundle) {
     bundles.push_back({"season-pass", {}, "season-pass-1.assetbundle"});
     Files::Write(folder / "screens/SeasonPass/Greeting.txt", "Ahoy!");
     Files::Write(folder / "peer/files/season-pass-1.assetbundle", BundleFile::Pack(folder / "screens"));
-    Plan("spring-1");
+    PlanSeason(*this, "spring-1");
     const auto isThere = [] { return Resources::LoadBytes("SeasonPass/Greeting.txt") == "Ahoy!"; };
     {
         QuietGame game = Start("phone", "Ida Holm");

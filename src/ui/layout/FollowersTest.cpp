@@ -1,6 +1,5 @@
 #include <gtest/gtest.h>
 
-#include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
 #include "ui/UIProgressBar.h"
 #include "ui/layout/UIFollowers.h"
@@ -21,7 +20,6 @@ protected:
 
 TEST(FollowersTest, OthersTakeTheSizeAndPlaceOfAWidget) {
     Scene scene;
-    Screen::SetSize(640, 960);
     SceneObject::Create("Camera").Add<Camera>();
     SceneObject& object = SceneObject::Create("Widget");
     object.SetLocalPosition({160, 0, 3});

@@ -14,7 +14,6 @@ namespace {
 // A list in a view on a screen of 1 pixel a unit, and a finger.
 struct ListTest : testing::Test {
     ListTest() {
-        Screen::SetSize(640, 960);
         manager = &UIViewManager::CreateInstance();
         object = &SceneObject::Create("View");
         object->Add<UIElement>().SetSize({640, 960});

@@ -34,7 +34,9 @@ UIViewManager& UIViewManager::CreateInstance(std::function<std::string(const std
 
 UIViewManager& UIViewManager::Instance() { return *instance; }
 bool UIViewManager::Exists() { return static_cast<bool>(instance); }
-std::string UIViewManager::Localize(const std::string& key) { return localization ? localization(key) : key; }
+std::string UIViewManager::Localize(const std::string& key) {
+    return instance && localization ? localization(key) : key;
+}
 
 void UIViewManager::Created() {
     pools = &Owner().Add<ViewPools>();

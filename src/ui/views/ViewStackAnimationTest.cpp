@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
-#include "engine/app/Screen.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
@@ -33,7 +32,6 @@ public:
 };
 
 struct ViewStackAnimationTest : testing::Test {
-    ViewStackAnimationTest() { Screen::SetSize(640, 960); }
     PlainView& Push(bool hasTrigger, bool ignores = false, float delay = 0) {
         SceneObject& object = SceneObject::Create("View");
         object.Add<UIElement>().SetSize({640, 960});
