@@ -201,6 +201,9 @@ TEST_F(TwoFriends, LeaveNothingOnTheComputerWhenTheyDeleteTheirAccounts) {
     Files::Write(folder / "peer/social.json",
                  R"({"letters": [{"from": "Rosa Marino", "to": ["Mia Berg"], "type": "life"}]})");
     std::vector<std::string> traces{"Mia", "Berg", "Rosa", "Marino", "My lost coins"};
+    Start("Mia Berg").SignIn();
+    const auto picture = folder / "Mia Berg/cache/UserSupportUrlCaching/letter.png";
+    Files::Write(picture, "My lost coins");
     {
         QuietGame game = Start("Mia Berg");
         game.SignIn();
@@ -217,6 +220,7 @@ TEST_F(TwoFriends, LeaveNothingOnTheComputerWhenTheyDeleteTheirAccounts) {
         game.Buy("coinpack1");
         game.Synchronize();
         VantrelPlayerPrefs::Save();
+        EXPECT_TRUE(std::filesystem::exists(picture));
         game.Run(account->DeleteUser({}));
     }
     Start("Mia Berg").Frames(60);
