@@ -102,7 +102,7 @@ Routine Flows::OpenEnded(IViewPresenter* views) {
 Routine Flows::RunEnd(IViewPresenter* views) {
     StarTournamentFeatureHandler& handler = *services.handler;
     const Results& results = services.synchronizer->Ended();
-    const bool isCurrent = results.FeatureId() == handler.GetFeatureInstanceId();
+    const bool isCurrent = handler.HasActiveFeature() && results.FeatureId() == handler.GetFeatureInstanceId();
     const bool hasTakenPart = isCurrent ? handler.Participating() : results.Stars() > 0;
     if (hasTakenPart && handler.Config()->RewardOf(results.Rank())) {
         co_yield GivePrize(views, isCurrent);

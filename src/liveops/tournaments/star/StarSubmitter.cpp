@@ -19,8 +19,8 @@ void StarSubmitter::TakeOwn() {
     }
     own.Player = player->Id();  // includes stars from before the player signed in
     const std::string id = handler->GetFeatureInstanceId();
-    if (own.FeatureId == id) return;
-    own = {id, own.Player};  // stars can't be sent to an earlier tournament any more
+    if (own.FeatureId == id || id.empty()) return;  // perhaps only the clock says that it is over
+    own = {id, own.Player};                         // stars can't be sent to an earlier tournament any more
     waiting.Save();
 }
 

@@ -15,7 +15,7 @@ struct StarBackend final : ICloudRequestRunner {
     int ownStars = 30, presented = 0;
     bool isCut = false;  // the requests arrive, the answers don't
     bool losesSubmission = false;
-    bool isUnclaimed = false;
+    std::string unclaimed;  // the tournament whose prize still waits
     // The answer in place of the prize, which then stays at the backend; empty: no answer arrives.
     std::optional<std::string> failure;
 
@@ -34,8 +34,9 @@ struct StarBackend final : ICloudRequestRunner {
         } else if (path == "present") {
             result = fmt::format(R"({{"returnCode": 0, "presentResult": {}}})", ++presented == 1 ? 1 : 2);
         } else if (path == "get-past-unclaimed") {
-            result = isUnclaimed && presented == 0 ? R"({"returnCode": 0, "featureId": "last-week"})"
-                                                   : R"({"returnCode": 1})";
+            result = !unclaimed.empty() && presented == 0
+                         ? fmt::format(R"({{"returnCode": 0, "featureId": "{}"}})", unclaimed)
+                         : R"({"returnCode": 1})";
         } else {
             result = fmt::format(
                 R"({{"returnCode": 0, "entry": {0}, "competitors": {{"entries": [{1}, {0}, {2}, {3}], "users": [{{"_id": "U7", "displayName": "Rosa Marino"}}]}}}})",
@@ -191,7 +192,7 @@ TEST_F(StarTournamentTest, PrizeTakenOnAnotherDeviceIsNotPaidAgain) {
 }
 
 TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
-    backend->isUnclaimed = true;
+    backend->unclaimed = "last-week";
     ComeToMap();
     Close(0);
     ComeToMap();
@@ -209,6 +210,19 @@ TEST_F(StarTournamentTest, PrizeWonOnAnotherDeviceIsPaid) {
     EXPECT_EQ(Close(0), "");
     EXPECT_FALSE(handler->HasActiveFeature());
     EXPECT_EQ(backend->presented, 0);
+    ComeToMap();
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
+// The requests to join got lost here.
+TEST_F(StarTournamentTest, PrizeIsPaidWhereTheTournamentNeverBegan) {
+    backend->isCut = true;
+    Synchronize();
+    EXPECT_FALSE(handler->HasActiveFeature());
+    backend->isCut = false;
+    backend->unclaimed = "this-week";
+    LetEventsEnd();
     ComeToMap();
     EXPECT_EQ(Close(1), "StarTournamentEndedView");
     EXPECT_EQ(inventory->Coins(), 500);
@@ -267,6 +281,23 @@ TEST_F(StarTournamentTest, StarsWaitUntilTheBackendHasThem) {
     EXPECT_EQ(submitter->StarsToSubmit(), 1) << "they have waited for him";
     SignIn("somebody else");
     EXPECT_EQ(submitter->StarsToSubmit(), 5);
+}
+
+// The clock is ahead, and there is no connection.
+TEST_F(StarTournamentTest, StarsWaitWhileTheTournamentSeemsToBeOver) {
+    ComeToMap();
+    submitter->AddStars(3);
+    planned.clear();
+    VantrelPlayerPrefs::Save();
+    Open();
+    clock->Move(5000);
+    features->ApplicationWillEnterForeground();
+    EXPECT_FALSE(handler->HasActiveFeature());
+    EXPECT_EQ(submitter->StarsToSubmit(), 3);
+    features->ServerTimeUpdated(serverTime);
+    features->FadedToBlack();
+    EXPECT_TRUE(handler->HasActiveFeature());
+    EXPECT_EQ(submitter->StarsToSubmit(), 3);
 }
 
 TEST_F(StarTournamentTest, StarsFromBeforeSigningInStayWithWhoSignedIn) {
