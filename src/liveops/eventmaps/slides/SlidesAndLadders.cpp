@@ -55,8 +55,10 @@ void SlidesAndLaddersHandler::MergeProgress(InstanceData& merged, const Instance
     merged = rank(cloud) > rank(current) ? cloud : current;
     merged.IsParticipating = isParticipating;
     merged.RewardClaimed = isClaimed;
-    for (const int level : other.CompletedLevels) {
-        if (!Contains(merged.CompletedLevels, level)) merged.CompletedLevels.push_back(level);
+    for (const auto levels : {&InstanceData::CompletedLevels, &InstanceData::RewardsClaimed}) {
+        for (const int level : other.*levels) {
+            if (!Contains(merged.*levels, level)) (merged.*levels).push_back(level);
+        }
     }
     merged.CompletedFeature |= other.CompletedFeature;
     merged.SpinCount = std::max(merged.SpinCount, other.SpinCount);

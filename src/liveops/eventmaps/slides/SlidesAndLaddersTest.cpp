@@ -158,6 +158,7 @@ TEST_F(SlidesAndLaddersTest, TwoDevicesKeepWhatThePlayerHasReached) {
     Record().CompletedLevels = {1, 3, 7};
     Record().CompletedFeature = true;
     Record().SpinCount = 12;
+    Record().RewardsClaimed = {7};
     const Json finished = Stored();
     Join(finished);
     EXPECT_EQ(Stored().ToText(), finished.ToText());
@@ -167,7 +168,7 @@ TEST_F(SlidesAndLaddersTest, TwoDevicesKeepWhatThePlayerHasReached) {
     Record().RewardsClaimed = {4, 10};
     Record().Revision = 0;
     Join(finished);
-    EXPECT_EQ(Record().RewardsClaimed, (std::vector{4, 10})) << "more chests count more";
+    EXPECT_EQ(Record().RewardsClaimed, (std::vector{4, 10, 7})) << "more chests count more, and none is full again";
     EXPECT_EQ(Record().CompletedLevels, (std::vector{2, 1, 3, 7}));
     EXPECT_TRUE(Record().CompletedFeature);
 }
