@@ -138,11 +138,16 @@ TEST_F(PropertyTest, PiggyBankGivesTwiceOnlyWhatWasPaidForTwice) {
         SCOPED_TRACE(fmt::format("{} {}", isPaidOnPhone, isPaidOnTablet));
         On("phone", [](QuietGame& game) { Pig(game).AddCoins(40); });
         Meet();
-        On("phone", [&](QuietGame& game) { Pig(game).ClaimContent(isPaidOnPhone); });
-        On("tablet", [&](QuietGame& game) { Pig(game).ClaimContent(isPaidOnTablet); });
+        for (const auto& [device, isPaid] : {std::pair{"phone", isPaidOnPhone}, {"tablet", isPaidOnTablet}}) {
+            On(device, [&](QuietGame& game) {
+                Pig(game).ClaimContent(isPaid);
+                Pig(game).AddCoins(30);
+            });
+        }
         Meet([&](QuietGame& game) { coins = game.Coins(), left = Pig(game).CollectedCoins(); });
         EXPECT_EQ(coins, before += given);
-        EXPECT_EQ(left, 0);
+        EXPECT_EQ(left, 60) << "gathered since";
+        On("phone", [&](QuietGame& game) { Pig(game).ClaimContent(false), before = game.Coins(); });
     }
 }
 

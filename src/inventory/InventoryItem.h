@@ -26,8 +26,9 @@ struct InventoryItem : Name {
 
     static const std::vector<InventoryItem>& All();  // all of these but None, in this order
 
-    // Kept like items, but never shown as such: coins in the piggy bank, and all that it ever gave for nothing.
-    static const InventoryItem PiggyBankCoin, PiggyBankGift;
+    // Kept like items, but never shown as such: coins in the piggy bank, and how often it was opened for nothing, and
+    // for money.
+    static const InventoryItem PiggyBankCoin, PiggyBankGift, PiggyBankPurchase;
 };
 inline const InventoryItem InventoryItem::BonusDrop{"BonusDrop"};
 inline const InventoryItem InventoryItem::BoosterRainbowBubble{"BoosterRainbow"};
@@ -53,6 +54,7 @@ inline const InventoryItem InventoryItem::TicketGold{"TicketGold"};
 inline const InventoryItem InventoryItem::TournamentLife{"TournamentLife"};
 inline const InventoryItem InventoryItem::PiggyBankCoin{"PiggyBankCoin"};
 inline const InventoryItem InventoryItem::PiggyBankGift{"PiggyBankGift"};
+inline const InventoryItem InventoryItem::PiggyBankPurchase{"PiggyBankPurchase"};
 
 struct ItemAmount {
     InventoryItem ItemId;

@@ -53,19 +53,20 @@ Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::ve
     return twice;
 }
 
-// What both devices have of an item, counted from their common past. It is below 0 when both used up the same.
-std::int64_t JoinAmounts(const std::string& item, const Amounts& here, const Amounts& there, const Amounts& known) {
-    return std::int64_t{AmountIn(here, item)} + AmountIn(there, item) - AmountIn(known, item);
-}
-
-// Adds the coins that both devices took out of the piggy bank to what was given twice. If the player has paid for them
-// on both, he keeps both.
-void AddFromPiggyBank(Amounts& twice, const Amounts& here, const Amounts& there, const Amounts& known) {
-    const std::string &bank = InventoryItem::PiggyBankCoin.Text(), &gift = InventoryItem::PiggyBankGift.Text();
-    const std::int64_t missing = twice[bank] - JoinAmounts(bank, here, there, known);
-    const std::int64_t free = JoinAmounts(gift, here, there, known) - AmountIn(known, gift);
-    int& coins = twice[InventoryItem::Coin.Text()];
-    coins = AddAmounts(coins, std::max<std::int64_t>(std::min(missing, free), 0));
+// When both devices have opened the piggy bank since they last met, both took the coins that were in it then. The
+// player keeps them once, and twice only if he has paid on both.
+void JoinPiggyBanks(Amounts& twice, const Amounts& here, const Amounts& there, const Amounts& known) {
+    const auto hasMore = [&](const Amounts& amounts, const InventoryItem& opening) {
+        return AmountIn(amounts, opening.Text()) > AmountIn(known, opening.Text());
+    };
+    const bool isPaidHere = hasMore(here, InventoryItem::PiggyBankPurchase),
+               isPaidThere = hasMore(there, InventoryItem::PiggyBankPurchase);
+    if (!isPaidHere && !hasMore(here, InventoryItem::PiggyBankGift)) return;
+    if (!isPaidThere && !hasMore(there, InventoryItem::PiggyBankGift)) return;
+    const int inside = AmountIn(known, InventoryItem::PiggyBankCoin.Text());
+    int &bank = twice[InventoryItem::PiggyBankCoin.Text()], &coins = twice[InventoryItem::Coin.Text()];
+    bank = AddAmounts(bank, -inside);
+    if (!isPaidHere || !isPaidThere) coins = AddAmounts(coins, inside);
 }
 
 }  // namespace
@@ -73,7 +74,7 @@ void AddFromPiggyBank(Amounts& twice, const Amounts& here, const Amounts& there,
 void InventoryManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState* last) {
     const Amounts paidHere = JoinPaid(paid, newest.paid);
     Amounts givenTwice = JoinPresents(presents, newest.presents, last ? last->presents : std::vector<Present>());
-    if (last) AddFromPiggyBank(givenTwice, items, newest.items, last->items);
+    if (last) JoinPiggyBanks(givenTwice, items, newest.items, last->items);
     for (const auto& [item, amount] : newest.items) items.try_emplace(item, 0);
     for (auto& [item, amount] : items) {
         const int local = std::max(amount, 0), cloud = AmountIn(newest.items, item), more = std::max(local, cloud);
@@ -81,7 +82,8 @@ void InventoryManager::PersistableState::MergeFromOther(const PersistableState& 
         if (item == InventoryItem::Life.Text())
             amount = more;
         else if (last)
-            amount = std::max(ToAmount(JoinAmounts(item, items, newest.items, last->items) - givenTwice[item]), 0);
+            amount =
+                std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) - givenTwice[item]), 0);
         else
             amount = AddAmounts(std::max(local - bought, cloud), bought);
         if (item == InventoryItem::TournamentLife.Text()) amount = std::min(amount, more);

@@ -193,6 +193,24 @@ TEST_F(InventoryTest, CountsThePresentOfTheAccountWhereADeviceHasDrawnOrPaidAnot
     EXPECT_EQ(Stored(), (StoredItems{{"Coin", 150}, {"Cookie", 3}, {"Shield", 0}}));
 }
 
+// Three devices have opened the piggy bank since they last met, and then put one coin into it.
+TEST_F(InventoryTest, CountsTheCoinsOfThePiggyBankOnceOrAsOftenAsTheyWerePaidFor) {
+    using State = InventoryManager::PersistableState;
+    const State before{{{"Coin", 100}, {"PiggyBankCoin", 40}}};
+    for (int paid = 0; paid < 8; ++paid) {
+        SCOPED_TRACE(paid);
+        State account = before;
+        for (int device = 0; device < 3; ++device) {
+            const bool isPaid = paid >> device & 1;
+            State state{{{"Coin", 140}, {"PiggyBankCoin", 1}, {isPaid ? "PiggyBankPurchase" : "PiggyBankGift", 1}}};
+            state.MergeFromOther(account, &before);
+            account = state;
+        }
+        EXPECT_EQ(account.items["Coin"], 100 + 40 * std::max(std::popcount(unsigned(paid)), 1));
+        EXPECT_EQ(account.items["PiggyBankCoin"], 3);
+    }
+}
+
 // Each new game begins with presents, which two devices must not add up. What was paid for is another matter.
 TEST_F(InventoryTest, AddsOnlyWhatWasPaidForWhenDevicesHaveNoCommonPast) {
     using State = InventoryManager::PersistableState;

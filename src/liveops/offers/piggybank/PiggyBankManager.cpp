@@ -132,8 +132,8 @@ void PiggyBankManager::ClaimContent(bool paid) {
     } else {
         services.analytics->LogEvent(PiggyBankContentClaimedEvent{{{}, content, Capacity()}});
         state.FreeOpenLevel = GetNextFreeOpenLevelHumanNumber();
-        services.inventory->Add(InventoryItem::PiggyBankGift, content, {});
     }
+    services.inventory->Add(paid ? InventoryItem::PiggyBankPurchase : InventoryItem::PiggyBankGift, 1, {});
     hasOffered = false;
     state.UnlockVisualsHandled = false;
     Give(items, "PiggyBank", paid);
