@@ -17,6 +17,11 @@ public:
     // is returned.
     static T& Instance() {
         static std::shared_ptr<T> loaded, standIn;
+        static int folders = -1;
+        if (folders != Resources::TimesFoldersWereSet()) {
+            folders = Resources::TimesFoldersWereSet();
+            loaded = standIn = nullptr;
+        }
         if (!loaded) loaded = Resources::Load<T>(T::resourcePath);
         if (loaded) return *loaded;
         if (!standIn) {

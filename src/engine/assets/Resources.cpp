@@ -189,9 +189,14 @@ private:
     std::vector<std::shared_ptr<SceneObject>> formerTemplates;
 };
 
+namespace {
+int timesFoldersWereSet = 0;
+}
 void Resources::SetFolders(std::vector<std::filesystem::path> folders) {
+    ++timesFoldersWereSet;
     ResourceStore::Instance().SetFolders(folders);
 }
+int Resources::TimesFoldersWereSet() { return timesFoldersWereSet; }
 void Resources::Mount(const std::filesystem::path& folder) { ResourceStore::Instance().Mount(folder); }
 void Resources::Unmount(const std::filesystem::path& folder) { ResourceStore::Instance().Unmount(folder); }
 

@@ -18,6 +18,7 @@ namespace Resources {
 
 // The folders that are searched, the first one first: what was written by hand, then what the baker made of it.
 void SetFolders(std::vector<std::filesystem::path> folders);
+int TimesFoldersWereSet();  // for those that keep an asset: it belongs to the folders of its time
 // Mount lays a folder over the others: its files are found in place of those with the same path. Unmount takes it away.
 // Assets that are loaded already stay with those who hold them, and the next load gives what is found now.
 void Mount(const std::filesystem::path& folder);

@@ -23,8 +23,6 @@ TEST(PlayerAvatarMapLocation, LeadsBackFromFarAway) {
     Scene scene;
     RegisterMapTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    // An earlier test may have read the setup, whose face went with that test's templates.
-    MapSystemSetup::Instance().playerAvatar = Resources::LoadTemplate("Map/Avatars/PlayerAvatar");
     UIViewManager::CreateInstance();
     const auto play = [&scene](float seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 32); ++i) scene.Frame(1.0f / 32);
