@@ -32,6 +32,9 @@ namespace Input {
 namespace Screen {
 [[gnu::weak]] void SetSize(int width, int height, float dotsPerInch, int margin);
 }
+namespace ActivityManager {
+[[gnu::weak]] void Resume();
+}
 namespace UICamera {  // a class, of which these tests know no more
 [[gnu::weak]] void ResetState();
 }
@@ -59,6 +62,7 @@ private:
         if (LevelDatabases::Forget) LevelDatabases::Forget();
         if (Input::Reset) Input::Reset();
         if (Screen::SetSize) Screen::SetSize(640, 960, 160, 0);
+        if (ActivityManager::Resume) ActivityManager::Resume();  // a game that was closed may have let one be ignored
         RequestSwitch::Reset();
         if (UICamera::ResetState) UICamera::ResetState();
     }
