@@ -28,7 +28,7 @@ void MoveToInventory(Json& settings, Json&) {
     const auto add = [&](const InventoryItem& item, std::int64_t amount) {
         items.Set(item.Text(), items[item.Text()].AsInteger().value_or(0) + amount);
     };
-    if (const auto coins = take(pig, "cc")) add(PiggyBankManager::coin, *coins);
+    if (const auto coins = take(pig, "cc")) add(InventoryItem::PiggyBankCoin, *coins);
 
     constexpr std::int64_t days = VipManager::TOTAL_SUBSCRIPTION_DAYS;
     const std::int64_t start = take(vip, "sdi").value_or(-1), latest = vip["lcrdi"].AsInteger().value_or(start);

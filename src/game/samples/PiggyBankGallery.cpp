@@ -33,7 +33,7 @@ std::shared_ptr<PiggyBankManager> PiggyBankGallery::MakeBank(int coins, int leve
         .FreeOpenLevel =
             services.progression->GetFarthestUnlockedLevelHumanNumber() + levelsToFreeOpening - config->Interval,
         .TutorialShown = true};
-    services.inventory->SetAmount(PiggyBankManager::coin, coins, {});
+    services.inventory->SetAmount(InventoryItem::PiggyBankCoin, coins, {});
     return std::make_shared<PiggyBankManager>(services);
 }
 

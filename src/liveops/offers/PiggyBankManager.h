@@ -67,8 +67,6 @@ class PiggyBankManager final : public std::enable_shared_from_this<PiggyBankMana
 public:
     enum class PiggyBankState : int { Inactive = 0, Tutorial = 1, Locked = 2, FreeOpening = 3, PaidOpening = 4 };
 
-    static inline const InventoryItem coin = InventoryItem::PiggyBankCoin;  // a coin that lies in the bank
-
     explicit PiggyBankManager(PiggyBankServices services);
 
     Event<> ContentUpdated;  // its coins, or the room for them
@@ -81,7 +79,7 @@ public:
     bool IsFeatureStarted() const { return Config()->Enabled && State().StartingLevel > 0; }
     bool IsActive() const { return IsFeatureStarted() && State().TutorialShown; }
     int GetNextFreeOpenLevelHumanNumber() const;
-    int CollectedCoins() const { return services.inventory->GetAmount(coin); }
+    int CollectedCoins() const { return services.inventory->GetAmount(InventoryItem::PiggyBankCoin); }
     int Capacity() const { return std::max(State().Capacity, Config()->InitialCapacity); }
     // The additional room that the next purchase brings, while the bank can still grow.
     int AvailableCapacityIncrease() const;

@@ -116,7 +116,8 @@ float PiggyBankManager::Progress() const {
 
 void PiggyBankManager::AddCoins(int amount) {
     if (!IsActive()) return;
-    services.inventory->Add(coin, std::clamp(amount, 0, std::max(Capacity() - CollectedCoins(), 0)), {});
+    services.inventory->Add(InventoryItem::PiggyBankCoin,
+                            std::clamp(amount, 0, std::max(Capacity() - CollectedCoins(), 0)), {});
     ContentUpdated.Raise();
 }
 
@@ -125,7 +126,7 @@ void PiggyBankManager::AddCoins(int amount) {
 void PiggyBankManager::ClaimContent(bool paid) {
     PiggyBankPersistableState& state = State();
     const int inside = CollectedCoins(), content = paid ? std::max(inside, std::exchange(state.Ordered, 0)) : inside;
-    const std::vector<ItemAmount> items{{InventoryItem::Coin, content}, {coin, -inside}};
+    const std::vector<ItemAmount> items{{InventoryItem::Coin, content}, {InventoryItem::PiggyBankCoin, -inside}};
     if (paid) {
         services.analytics->LogEvent(PiggyBankContentPurchasedEvent{{{}, content, Capacity()}});
         IncreaseCapacity();

@@ -82,7 +82,7 @@ TEST_F(PiggyBankTest, TellsWhatTheOtherDeviceHasPutIn) {
     bank->TutorialShown();
     int shown = 0;
     const Subscription updated = bank->ContentUpdated.Subscribe([&] { shown = bank->CollectedCoins(); });
-    inventory->Add(PiggyBankManager::coin, 40, {});
+    inventory->Add(InventoryItem::PiggyBankCoin, 40, {});
     settings->settingsSynced.Raise();
     EXPECT_EQ(shown, 40);
 }
@@ -180,7 +180,7 @@ TEST_F(PiggyBankTest, SellsNothingToWhoWasPromisedAFreeOpening) {
     auto* view = UIViewManager::Instance().FindView<PiggyBankView>();
     settings->GetSettings<PiggyBankPersistableState>().MergeFromOther({.StartingLevel = 12, .FreeOpenLevel = 20},
                                                                       nullptr);
-    inventory->SetAmount(PiggyBankManager::coin, 0, {});
+    inventory->SetAmount(InventoryItem::PiggyBankCoin, 0, {});
     view->OpenButtonClicked.Raise();
     Frames(20);
     EXPECT_TRUE(store->bought.empty());
