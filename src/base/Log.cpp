@@ -42,6 +42,7 @@ Log::Listener Log::SetListener(Listener listener) {
 
 Log::Capture::Capture() : text(std::make_shared<std::string>()) {
     before = SetListener([text = text](Level level, std::string_view message) {
+        std::lock_guard lock(guard);  // other threads write, too
         text->append(NameOf(level)).append(message).append("\n");
     });
     std::lock_guard lock(guard);
@@ -54,4 +55,7 @@ Log::Capture::~Capture() {
     --captures;
 }
 
-std::string Log::Capture::Text() const { return *text; }
+std::string Log::Capture::Text() const {
+    std::lock_guard lock(guard);
+    return *text;
+}

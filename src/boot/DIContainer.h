@@ -71,7 +71,7 @@ public:
     std::shared_ptr<T> ResolveIntoDependantType() {
         return std::static_pointer_cast<T>(Resolve(keyOf<T>, &keyOf<Dependant>));
     }
-    // Gives the service only if it has been made already, and null otherwise.
+    // Gives the service only if it has been made already. Otherwise it is an error.
     template <class T>
     std::shared_ptr<T> Get() const {
         return std::static_pointer_cast<T>(Get(keyOf<T>));

@@ -1,6 +1,8 @@
 #include "engine/app/Application.h"
 
 #include <malloc.h>
+#include <pwd.h>
+#include <unistd.h>
 
 #include <chrono>
 #include <cstdlib>
@@ -35,12 +37,15 @@ constexpr auto frameInterval = std::chrono::microseconds(1'000'000 / Time::targe
 constexpr float longestFrame = 1.0f / 3;  // after a stall the game goes on where it was
 constexpr double secondsBetweenTicks = 0.25;
 
+std::filesystem::path Home() {
+    if (const char* home = std::getenv("HOME"); home && *home) return home;
+    const passwd* user = getpwuid(getuid());
+    return user ? user->pw_dir : "/nonexistent";  // no folder that others can write: they could read or replace it
+}
+
 std::filesystem::path UserDataFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
-    const char* home = std::getenv("HOME");
-    return (data && *data ? std::filesystem::path(data)
-                          : std::filesystem::path(home ? home : "/tmp") / ".local/share") /
-           "dabbleroo";
+    return (data && *data ? std::filesystem::path(data) : Home() / ".local/share") / "dabbleroo";
 }
 
 }  // namespace
@@ -106,6 +111,8 @@ void Application::ComeToFront() {
     TellPaused(true);
     TellPaused(false);
 }
+
+void Application::ResizeScreen(int width, int height) { window->FitScreen(width, height); }
 
 bool Application::Frame() {
     const double workBefore = WorkMilliseconds();

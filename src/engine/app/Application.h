@@ -50,6 +50,7 @@ public:
     void TellPaused(bool isPaused);
     // Brings the window to the front of all others, and back from the background.
     void ComeToFront();
+    void ResizeScreen(int width, int height);  // as a window of that size does
 
     // Saves what the window shows.
     bool SavePicture(const std::string& file);

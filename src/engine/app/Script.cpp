@@ -161,7 +161,7 @@ bool Script::Execute(Application& application, const Line& line) {
         Input::Type(line.rest);
         Frames(application, 1);
     } else if (command == "size" && isPlace) {
-        Screen::SetSize(static_cast<int>(place.x), static_cast<int>(place.y));
+        application.ResizeScreen(static_cast<int>(place.x), static_cast<int>(place.y));
         Frames(application, 1);
     } else if (command == "away") {
         application.TellPaused(true);

@@ -5,6 +5,7 @@
 
 #include <algorithm>
 #include <cmath>
+#include <string_view>
 
 #include "base/Errors.h"
 #include "engine/app/Screen.h"
@@ -87,6 +88,9 @@ Window::Window(const std::string& title, int width, int height, float widestAspe
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");  // the first finger is the mouse
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
         Fail("there is no screen to draw on: {}", SDL_GetError());
+    // Without a desktop SDL chooses this by itself, and the game would run unseen.
+    if (!SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
+        Fail("there is no screen to draw on: the game needs a desktop, or --headless");
     if (!isHeadless) FitIntoScreen(width, height);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
@@ -97,7 +101,7 @@ Window::Window(const std::string& title, int width, int height, float widestAspe
     if (!window) Fail("the window cannot be opened: {}", SDL_GetError());
     if (!isHeadless) SDL_SetWindowMinimumSize(window, smallestWidth, smallestHeight);
     context = SDL_GL_CreateContext(window);
-    if (!context) Fail("OpenGL ES 3 is missing: {}", SDL_GetError());
+    if (!context) Fail("the graphics driver of this computer lacks OpenGL ES 3: {}", SDL_GetError());
     SDL_GL_SetSwapInterval(isHeadless ? 0 : 1);
     SDL_StartTextInput();
     UpdateSize();
@@ -112,6 +116,10 @@ Window::~Window() {
 void Window::UpdateSize() {
     int width = 0, height = 0;
     SDL_GL_GetDrawableSize(window, &width, &height);
+    FitScreen(width, height);
+}
+
+void Window::FitScreen(int width, int height) {
     float dotsPerInch = 160;
     if (SDL_GetDisplayDPI(std::max(0, SDL_GetWindowDisplayIndex(window)), &dotsPerInch, nullptr, nullptr) != 0)
         dotsPerInch = 160;

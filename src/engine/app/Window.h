@@ -26,6 +26,7 @@ public:
     void Present();
     void ToggleFullScreen();
     void ComeToFront();
+    void FitScreen(int width, int height);  // as if the window were as large
     void SetIcon(const std::filesystem::path& picture);
 
 private:

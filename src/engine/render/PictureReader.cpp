@@ -9,6 +9,7 @@
 #include <thread>
 #include <utility>
 
+#include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/render/Renderer.h"
 
@@ -36,11 +37,15 @@ public:
 private:
     void Work(const std::stop_token& stop) {
         while (const auto request = Next(stop)) {
-            if (request->bytes.empty()) {
-                std::ifstream stream(request->file, std::ios::binary);
-                request->bytes.assign(std::istreambuf_iterator<char>(stream), {});
+            try {
+                if (request->bytes.empty()) {
+                    std::ifstream stream(request->file, std::ios::binary);
+                    request->bytes.assign(std::istreambuf_iterator<char>(stream), {});
+                }
+                request->picture = DecodePicture(request->bytes);
+            } catch (const std::exception& error) {  // a disk that fails, or too little memory
+                Log::Warning("the picture '{}' can't be read: {}", request->file.string(), error.what());
             }
-            request->picture = DecodePicture(request->bytes);
             request->isDone = true;
             request->isDone.notify_all();
         }

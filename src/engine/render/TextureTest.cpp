@@ -7,6 +7,9 @@
 #include <fstream>
 #include <iterator>
 
+#include "base/Log.h"
+#include "engine/render/PictureReader.h"
+
 namespace {
 
 std::string ReadFile(const std::filesystem::path& file) {
@@ -76,4 +79,13 @@ TEST(Texture, RefusesPicturesThatHideTheirSize) {
     EXPECT_EQ(texture.Width(), 8);
     EXPECT_FALSE(texture.Decode(wideJpeg.substr(0, 2) + "\xFF\xFF\xFE" + comment + wideJpeg.substr(2)));
     EXPECT_FALSE(texture.Decode(widePng.substr(0, 8) + head + widePng.substr(8)));
+}
+
+// As when a disk fails in the middle of a file: opening a folder succeeds, and reading it doesn't.
+TEST(PictureReader, HasNoPictureWhenTheFileCannotBeRead) {
+    const Log::Capture complaint;
+    const auto request = PictureReader::Read(testing::TempDir());
+    request->Await();
+    EXPECT_FALSE(request->picture);
+    EXPECT_TRUE(complaint.Text().contains("can't be read"));
 }

@@ -63,8 +63,11 @@ void Crash(Arguments) {
     object.Destroy();
 }
 
+// Ends the change that an earlier command may still be running.
 void ChangeToSameScreen(Arguments) {
-    FiberCtrl::Pool().Run(ManagerRepository::Get<IFullScreenManager>()->ChangeToSameScreen());
+    static std::weak_ptr<Fiber> change;
+    Fiber::TerminateIfAble(change.lock());
+    change = Fiber::Run(ManagerRepository::Get<IFullScreenManager>()->ChangeToSameScreen());
 }
 
 void ShowVideo(Arguments) {

@@ -5,6 +5,9 @@
 #include <set>
 
 #include "base/Log.h"
+#include "boot/FullScreenManager.h"
+#include "boot/ManagerRepository.h"
+#include "engine/scene/Scene.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelLogger.h"
 
@@ -25,4 +28,25 @@ TEST(ConsoleCommands, AreFoundByTheirNamesAndAnswerInTheLog) {
     VantrelLogger::RemoveTransport(transport);
     VantrelLogger::SetLogLevel(level);
     SystemInfoHelper::SetFacts({});
+}
+
+TEST(ConsoleCommands, ASecondChangeOfTheScreenEndsTheFirst) {
+    struct Transition final : IFullScreenTransition {
+        Routine TransitionOut() override {
+            for (int i = 0; i < 5; ++i) co_yield NextFrame{};
+        }
+        Routine TransitionIn() override { return {}; }
+        void FullyOut() override { ++changes; }
+        int changes = 0;
+    };
+    Scene scene;
+    ManagerRepository repository;
+    const auto transition = std::make_shared<Transition>();
+    repository.Register<IFullScreenManager>(std::make_shared<FullScreenManager>(transition));
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_TRUE(RunConsoleCommand("FullScreenManager.ChangeToSameScreen"));
+        scene.Frame();
+    }
+    for (int i = 0; i < 10; ++i) scene.Frame();
+    EXPECT_EQ(transition->changes, 1);
 }
