@@ -56,6 +56,9 @@ public:
     // Passes a press on from one object to another, which gets all further messages about it.
     static void HandOnPress(SceneObject& from, SceneObject& to);
 
+    // Ends what is pressed and selected, as if it had never been touched.
+    static void LetGo();
+
     static void ResetState();
 
     bool useMouse = true, useTouch = true, useKeyboard = true, useController = true;
@@ -67,6 +70,7 @@ protected:
     void Created() override;
     void Destroyed() override;
     void Update() override;
+    void ApplicationFocused(bool isFocused) override;
 
 private:
     struct State;
@@ -78,4 +82,5 @@ private:
     void ProcessOthers();
     void ProcessTouch(bool isPressed, bool isReleased);
     static void CancelLostPresses();
+    static void CancelPress(Pointer& pointer);
 };

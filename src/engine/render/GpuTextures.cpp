@@ -131,6 +131,13 @@ void GpuTextures::EndFrame() {
 
 void GpuTextures::Expect(std::weak_ptr<const Texture> texture) { expected.push_back(std::move(texture)); }
 
+bool GpuTextures::HaveExpectedArrived() {
+    return std::ranges::all_of(expected, [](const std::weak_ptr<const Texture>& it) {
+        const auto texture = it.lock();
+        return !texture || texture->HasArrived();
+    });
+}
+
 bool GpuTextures::Use(const Texture& texture, bool isAwaited) { return Upload(texture, isAwaited) != nullptr; }
 
 GLuint GpuTextures::FrameBufferOf(const Texture& target) {

@@ -16,6 +16,7 @@ void RendererGoes();
 void BeginFrame();
 void EndFrame();
 void Expect(std::weak_ptr<const Texture> texture);
+bool HaveExpectedArrived();  // from their files
 
 // The next mesh is drawn with this one. False while it is still on its way, and nobody waits for it.
 bool Use(const Texture& texture, bool isAwaited);

@@ -7,6 +7,7 @@
 #include <chrono>
 #include <cstring>
 
+#include "base/Lists.h"
 #include "engine/app/Screen.h"
 #include "engine/render/ClipArea.h"
 #include "engine/render/GpuTextures.h"
@@ -269,7 +270,7 @@ void Renderer::CollectItems(const Camera& camera) {
         const Mesh* mesh = renderer->mesh.get();
         if (!mesh || renderer->materials.empty()) continue;
         const SceneObject& owner = renderer->Owner();
-        if (!(camera.cullingMask >> owner.Layer() & 1)) continue;
+        if (!(camera.cullingMask >> owner.Layer() & 1) || IsHidden(owner)) continue;
         const float z = owner.ToWorld()[3].z;
         for (std::size_t i = 0; i < mesh->submeshes.size(); ++i) {
             if (mesh->submeshes[i].empty()) continue;
@@ -381,6 +382,21 @@ bool Renderer::Prepare(const Texture& texture) { return !PaintsEachFrame() || Gp
 
 void Renderer::PrepareSoon(std::weak_ptr<const Texture> texture) {
     if (PaintsEachFrame()) GpuTextures::Expect(std::move(texture));
+}
+
+bool Renderer::IsReadingPictures() { return PaintsEachFrame() && !GpuTextures::HaveExpectedArrived(); }
+
+void Renderer::Hide(SceneObject& tree) {
+    if (currentRenderer) currentRenderer->hidden.emplace_back(&tree);
+}
+void Renderer::Unhide(const Handle<SceneObject>& tree) {
+    if (currentRenderer) std::erase(currentRenderer->hidden, tree);
+}
+bool Renderer::IsHidden(const SceneObject& object) {
+    if (!currentRenderer || currentRenderer->hidden.empty()) return false;
+    const SceneObject* tree = &object;
+    while (tree && !Contains(currentRenderer->hidden, tree, &Handle<SceneObject>::Get)) tree = tree->Parent();
+    return tree;
 }
 
 void Renderer::Finish() { glFinish(); }

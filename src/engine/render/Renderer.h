@@ -27,6 +27,12 @@ public:
     static bool Prepare(const Texture& texture);
     // Does the same by itself in the next frames.
     static void PrepareSoon(std::weak_ptr<const Texture> texture);
+    // Whether pictures that were loaded are still being read. A frame that draws one of them would wait for it.
+    static bool IsReadingPictures();
+    // Doesn't draw an object and what is below it, and lets no tap reach them. Everybody else finds them as they are.
+    static void Hide(SceneObject& tree);
+    static void Unhide(const Handle<SceneObject>& tree);
+    static bool IsHidden(const SceneObject& object);
 
     // False where nobody may ever see a picture: it need not be ready before somebody looks.
     static bool PaintsEachFrame();
@@ -73,6 +79,7 @@ private:
 
     std::unique_ptr<Gl> gl;
     std::vector<Item> items;
+    std::vector<Handle<SceneObject>> hidden;
     mat4 toClip{1};
     Rect target;  // what the camera draws into, in pixels of the window or texture
     Rect limits;  // the same with the margins beside the game

@@ -43,7 +43,8 @@ void GameCannon::Describe(Description<GameCannon>& type) {
     type.Extends<Component>()
         .Field("muzzlePivot", &GameCannon::muzzlePivot)
         .Field("swapArea", &GameCannon::swapArea)
-        .Message("OnPress", &GameCannon::OnPress);
+        .Message("OnPress", &GameCannon::OnPress)
+        .Message("OnPressCancelled", &GameCannon::OnPressCancelled);
 }
 
 void GameCannon::Initialize(GameBoard& newBoard, std::function<bool(AimingState&)> function) {

@@ -68,6 +68,7 @@ protected:
 
 private:
     void OnPress(bool isDown);
+    void OnPressCancelled() { isPressed = hasAimed = false; }
     void UpdateAim();
     void AimFromTouch(vec2 touch);
     bool IsInside(const UIElement* element, vec2 touch) const;

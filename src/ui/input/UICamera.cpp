@@ -8,6 +8,7 @@
 #include "engine/app/Time.h"
 #include "engine/device/NativeAlert.h"
 #include "engine/render/ClipArea.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/SceneObject.h"
 #include "ui/SafeArea.h"
 
@@ -124,8 +125,10 @@ SceneObject* UICamera::Raycast(vec2 position) {
         if (isInside) {
             for (const Physics::Hit& hit : Physics::RaycastAll(ray.origin, ray.direction, eye.farPlane - eye.nearPlane,
                                                                camera->eventReceiverMask)) {
-                const ClipArea* clip = ClipArea::Above(hit.collider->Owner());
-                if (!clip || clip->Shows(ray.origin + ray.direction * hit.distance)) return &hit.collider->Owner();
+                SceneObject& object = hit.collider->Owner();
+                const ClipArea* clip = ClipArea::Above(object);
+                const bool isCutOff = clip && !clip->Shows(ray.origin + ray.direction * hit.distance);
+                if (!isCutOff && !Renderer::IsHidden(object)) return &object;
             }
         }
         if (camera->blockOtherCameras) return nullptr;
@@ -169,10 +172,25 @@ void UICamera::Update() {
 void UICamera::CancelLostPresses() {
     for (int button = 0; button < 3; ++button) {
         Pointer& pointer = Shared().mouse[static_cast<std::size_t>(button)];
-        if (!pointer.pressed || Input::IsHeld(button)) continue;
-        const Handle<SceneObject> pressed = std::exchange(pointer.pressed, nullptr);
-        pressed->Send("OnPressCancelled");
+        if (!Input::IsHeld(button)) CancelPress(pointer);
     }
+}
+
+void UICamera::CancelPress(Pointer& pointer) {
+    if (const Handle<SceneObject> pressed = std::exchange(pointer.pressed, nullptr)) pressed->Send("OnPressCancelled");
+}
+
+void UICamera::LetGo() {
+    for (Pointer& pointer : Shared().mouse) CancelPress(pointer);
+    SetSelectedObject(nullptr);
+}
+
+// A button that is released over another window may never be heard of. So the player lets go of everything when he goes
+// there.
+void UICamera::ApplicationFocused(bool isFocused) {
+    if (isFocused) return;
+    LetGo();
+    for (int button = 0; button < 3; ++button) Input::Release(button);
 }
 
 void UICamera::HandOnPress(SceneObject& from, SceneObject& to) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "engine/app/Screen.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -93,9 +94,22 @@ void UIViewLayer::ShowView() {
     fiber->Start(FiberHelper::RunParallel({AnimateIn(), FadeBackfill(manager->backQuadAlpha)}));
 }
 
+namespace {
+
+// A window that is opened for the first time appears some frames later, and what lies below moves on meanwhile.
+Routine WaitForPictures(Handle<SceneObject> window) {
+    Renderer::Hide(*window);
+    co_yield OnExit{[window] { Renderer::Unhide(window); }};
+    while (Renderer::IsReadingPictures()) co_yield NextFrame{};
+}
+
+}  // namespace
+
 Routine UIViewLayer::AnimateIn() {
     animationState = AnimationState::AnimatingIn;
     TellWillAppear();
+    const bool showsWhatIsBelow = camera->clear == Camera::Clear::Depth && manager->StackCount() > 1;
+    if (showsWhatIsBelow && Renderer::IsReadingPictures()) co_yield WaitForPictures(&view->Owner());
     co_yield RunBesideLayerAnimation(true);
     animationState = AnimationState::None;
     Tell("ViewDidAppear");

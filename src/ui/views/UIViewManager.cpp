@@ -162,6 +162,7 @@ UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
     layer.Initialize(*this, view, number);
     if (below && !below->View()->ignoreFocus && !view.useBottomViewZone)
         below->View()->Owner().SendToTree("ViewLostFocus");
+    if (view.blockOtherViews) UICamera::LetGo();  // of what the view covers
     layerStack.emplace_back(&layer);
     if (FrontFill() == 0) SetFrontFill(0);  // removes the fill that covered the empty screen
     fade->SetLayer(number + 1);

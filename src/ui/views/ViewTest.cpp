@@ -6,10 +6,14 @@
 
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
+#include "engine/app/Application.h"
 #include "engine/app/Screen.h"
+#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
+#include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberHelper.h"
+#include "ui/ColorQuad.h"
 #include "ui/NestedEnabler.h"
 #include "ui/SafeArea.h"
 #include "ui/UIButton.h"
@@ -250,6 +254,59 @@ TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
     EXPECT_EQ(Diary(), "");  // the view above takes the tap, though it has nothing there
 }
 
+TEST_F(ViewTest, KeysPressTheTappedButtonUntilAViewCoversIt) {
+    const auto below = manager->ShowView<TestView>(std::string("A"));
+    Frames(3);
+    UICamera::SetSelectedObject(below->Owner().Find("Button"));
+    Diary();
+    const auto strike = [&] {
+        Input::Press(Key::Return);
+        Input::Release(Key::Return);
+        Frames(3);
+        return Diary();
+    };
+    EXPECT_EQ(strike(), "pressed7 ");
+    manager->ShowView<TestView>("B");
+    Frames(3);
+    Diary();
+    EXPECT_EQ(strike(), "");
+}
+
+TEST_F(ViewTest, AViewThatComesUnderTheFingerEndsThePress) {
+    const auto below = manager->ShowView<TestView>(std::string("A"));
+    Frames(3);
+    const Camera& camera = manager->GetViewLayerWithView(*below.View())->ViewCamera();
+    int cancelled = 0;
+    auto& button = below->Owner().Find("Button")->Need<UIButton>();
+    const auto released = button.buttonReleased.Subscribe([&](UIButton&) { ++cancelled; });
+    Input::MovePointer(camera.WorldToScreen(button.Owner().Position()));
+    Input::Press(0);
+    Frames(2);
+    manager->ShowView<TestView>("B");
+    EXPECT_EQ(cancelled, 1);
+    Diary();
+    Input::Release(0);
+    Frames(3);
+    EXPECT_EQ(Diary(), "B.didAppear ");
+}
+
+TEST_F(ViewTest, WhoGoesToAnotherWindowLetsGoOfTheButton) {
+    const auto view = manager->ShowView<TestView>(std::string("A"));
+    Frames(3);
+    Diary();
+    const Camera& camera = manager->GetViewLayerWithView(*view.View())->ViewCamera();
+    Input::MovePointer(camera.WorldToScreen(view->Owner().Find("Button")->Position()));
+    Input::Press(0);
+    Frames(2);
+    scene.TellFocused(false);  // the release is never heard of
+    Frames(2);
+    EXPECT_EQ(Diary(), "");
+    Input::Press(0);
+    Input::Release(0);
+    Frames(3);
+    EXPECT_EQ(Diary(), "pressed7 ");
+}
+
 TEST_F(ViewTest, AWideWindowIsTouchedAlsoBesideTheScreen) {
     Screen::SetSize(640, 960, 160, 400);
     const auto view = manager->ShowView<TestView>(std::string("A"));
@@ -447,4 +504,42 @@ TEST(NestedEnabler, IsOnWhenNobodyHoldsItOff) {
     EXPECT_TRUE(copy);
     EXPECT_FALSE(enabler);
     EXPECT_FALSE(NestedEnabler(false));
+}
+
+TEST(ViewOnScreenTest, ShowsADialogOnceItsPicturesAreRead) {
+    const auto folder = std::filesystem::temp_directory_path() / fmt::format("view-on-screen-test-{}", ::getpid());
+    std::filesystem::create_directories(folder / "UI");
+    ASSERT_TRUE(Texture(2048, 2048).Save(folder / "Large.png"));  // takes longer than some frames
+    std::ofstream(folder / "UI/TestView.xml")
+        << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView/></Object>)";
+    TypeRegistry::Add(MakeTypeModule<UIElement, UIView, TestView>("view test"));
+    Resources::SetFolders({folder});
+    {
+        Application application({.title = "test",
+                                 .width = 8,
+                                 .height = 8,
+                                 .isHeadless = true,
+                                 .paintsEachFrame = true,
+                                 .dataFolder = folder});
+        Time::Reset();  // no frame waits for other threads
+        auto& manager = UIViewManager::CreateInstance({}, 0);
+        const auto isSeen = [&] {
+            application.Frame();
+            return Renderer::Current()->ReadWindow()->Pixels()[0] == 255;
+        };
+        manager.ShowView<TestView>();
+        EXPECT_FALSE(isSeen());
+
+        const auto picture = Resources::Load<Texture>("Large");
+        auto& quad = manager.ShowView<TestView>()->Owner().Add<ColorQuad>();
+        quad.SetSize({2000, 2000});
+        quad.SetColor(Color::white);
+        quad.Owner().Add<BoxCollider>().size = {2000, 2000, 1};
+        while (!isSeen()) EXPECT_FALSE(UICamera::HoveredObject()) << "nobody taps what he doesn't see";
+        for (int frame = 0; frame < 3; ++frame) application.Frame();
+        EXPECT_EQ(UICamera::HoveredObject(), &quad.Owner());
+        EXPECT_FALSE(Renderer::IsReadingPictures());
+    }
+    Resources::SetFolders({});
+    std::filesystem::remove_all(folder);
 }
