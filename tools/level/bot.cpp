@@ -23,6 +23,7 @@ constexpr const char* usage = R"(level-bot LEVEL.xml [options]
   --shaky N    misses by up to N degrees for each wall or bumper in the way, as people do; 2 is fair
   --beginner   pops what matches, without a thought of what falls or of the next ball
   --no-cats    never lets a cat loose
+  --dead-ends  wastes many of its balls and cats, but has 150 balls: only tells how many games couldn't be won even so
   --boosters   has ten more balls, the shield, and the power of all cats once
   --brief      one line: won in percent, balls left in the middle game, cats used a game, openings that fit nowhere,
                the cats that the middle loser had saved, and whether there is work for the umbrella
@@ -32,7 +33,7 @@ struct Options {
     std::string file;
     int games = 1000, seed = 1, moves = 0;
     float shakiness = 0;
-    bool isCareless = false, isHard = false, isBrief = false;
+    bool isCareless = false, isHard = false, isBrief = false, findsDeadEnds = false;
     LevelBot::Habits habits;
 };
 
@@ -52,6 +53,8 @@ bool Parse(std::span<char*> arguments, Options& options) {
             options.habits.usesCats = false;
         else if (argument == "--boosters")
             options.habits.usesBoosters = true;
+        else if (argument == "--dead-ends")
+            options.findsDeadEnds = true;
         else if (argument == "--brief")
             options.isBrief = true;
         else if (argument == "--shaky") {
@@ -69,7 +72,7 @@ bool Parse(std::span<char*> arguments, Options& options) {
 
 // All games of one level.
 struct Results {
-    int games = 0, catsUsed = 0, openingsInVain = 0;
+    int games = 0, catsUsed = 0, openingsInVain = 0, outOfBalls = 0;
     std::vector<int> shotsUsed, shotsLeft, points;  // of the games that were won
     std::vector<int> pointsOfLost, savedOfLost;     // cats in percent
     std::vector<int> movesNeeded;
@@ -132,6 +135,7 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
     results.rows.push_back(run.Board().GetNumberOfRowsClearedByPlayer());
     ++results.games;
     results.catsUsed += bot->CatsUsed();
+    results.outOfBalls += session.SessionState() == LevelSessionState::NoMoreMoves;
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
         ++results.stars[0];
         results.pointsOfLost.push_back(session.Points());
@@ -206,6 +210,10 @@ int main(int argumentCount, char** arguments) {
             Log::Error("{}: it has no hardLevelParameters", options.file);
             return 1;
         }
+        if (options.findsDeadEnds) {
+            options.moves = 150;
+            options.habits.wastefulness = 0.4f;
+        }
         if (options.moves > 0) (options.isHard ? level->hardLevelParameters->moves : level->moves) = options.moves;
         Results results;
         for (int game = 0; game < options.games; ++game) {
@@ -214,6 +222,10 @@ int main(int argumentCount, char** arguments) {
         }
         if (level->LevelType() == "EndlessLevel") {
             fmt::print("rows cleared, the least, the quarters, and the most: {}\n", Results::Spread(results.rows));
+            return 0;
+        }
+        if (options.findsDeadEnds) {
+            fmt::print("{:5.1f} % dead ends  {}\n", 100.0 * results.outOfBalls / results.games, options.file);
             return 0;
         }
         const bool helpsUmbrella = UnusedBoostersQuerier::HasPiecesToDefendFrom(*level);

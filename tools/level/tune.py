@@ -11,6 +11,7 @@ a gate; hard, for one that is announced as hard; or a number of moves, and one f
 changes nothing. It tells how the levels of the main map play, or only those, and marks what lies off the aims below.
 """
 import functools
+import math
 import os
 import re
 import subprocess
@@ -62,11 +63,11 @@ def stars(level, *options):
     result = play(level, "--games", "300", *options)
     _, quarter, middle, most, _ = map(int, re.search(r"points +(\d+) (\d+) (\d+) (\d+) (\d+)", result).groups())
 
-    def rounded(points):
+    def rounded(points, how=round):
         step = 100 if points < 3000 else 500
-        return round(points / step) * step
+        return how(points / step) * step
 
-    three = rounded((middle + 2 * most) / 3)
+    three = rounded((middle + 2 * most) / 3, math.floor)  # down, for it has to be within reach
     two = rounded(min(quarter, 0.85 * three))  # also where all games are alike, one shot more has to cost a star
     return f"{rounded(two / 3)} {two} {three}"
 
@@ -132,6 +133,7 @@ def measure(stop):
     saved = re.search(r"(\d+) % saved", line)
     aim = OFTEN[kind][hard]
     off = [f"won by {aim}?"] * (share < aim - NEAR or share > aim + NEAR and kind != "key")
+    off += ["dead end!"] * (float(play(level, "--games", "100", "--dead-ends").split("%")[0]) > 1)
     off += ["opening!"] * (unfit > UNFIT) + ["losers!"] * bool(saved and int(saved[1]) < SAVED)
     colors = re.findall(r'enabledPowerupColors="([^"]*)"', open(level).read().split("<hardLevelParameters")[hard])
     line = line.replace(level, f"{' '.join(colors):22} {os.path.basename(asset)}").strip()

@@ -3,7 +3,10 @@
 #include <algorithm>
 #include <cmath>
 #include <limits>
+#include <set>
 
+#include "levelplay/board/Clusters.h"
+#include "levelplay/board/TWPiece.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/Random.h"
@@ -209,6 +212,23 @@ std::vector<MatchFlag> GameBoard::GetColorsAmongPieces(bool withinBoundsOnly) co
         if (!piece || (withinBoundsOnly && lowestRow - topology.GetCoordFromIndex(index).y >= 10)) continue;
         const MatchFlag color = piece->GetMatchFlag();
         if (!color.IsEmpty() && !Contains(colors, color)) colors.push_back(color);
+    }
+    return colors;
+}
+
+std::vector<MatchFlag> GameBoard::GetColorsWithinReach() {
+    std::vector<MatchFlag> colors;
+    std::set<int> seen;
+    std::vector<Tile> way{GetTile(topology.Count() - 1)};
+    for (std::size_t i = 0; i < way.size(); ++i) {
+        for (const Tile tile : way[i].GetNeighboors()) {
+            if (tile.Disabled() || !seen.insert(tile.Index).second) continue;
+            const TWPiece* piece = tile.MainPiece();
+            if (!tile.IsOccupied())
+                way.push_back(tile);
+            else if (piece && Clusters::TileCanBeClustered(tile, *piece) && !Contains(colors, piece->GetMatchFlag()))
+                colors.push_back(piece->GetMatchFlag());
+        }
     }
     return colors;
 }

@@ -53,6 +53,8 @@ public:
     int TotalRows() const { return totalRows; }
 
     std::vector<MatchFlag> GetColorsAmongPieces(bool withinBoundsOnly) const;
+    // The colours of bubbles that a ball can touch and match: there is a way to them from below.
+    std::vector<MatchFlag> GetColorsWithinReach();
     std::vector<Piece*> GetAllPiecesOnBoard() const;
     bool IsFree(vec2 low, vec2 high) const;  // no bubble touches what lies between these places of the world
     // For tools and tests: the board as a level would have it.

@@ -50,6 +50,7 @@ public:
             board.DespawnPiece(piece);
         } else if (replacementId != piece.TypeId()) {
             const int tile = piece.TileIndex();
+            state.PieceReplaced.Raise(piece);
             board.DespawnPiece(piece);
             board.SpawnPieceAt(tile, replacementId);
         }

@@ -32,6 +32,7 @@ public:
 
     Board& board;
     Event<TWPiece&, int, const HitMark&> PieceRemoved;  // the piece, its points, and the hit
+    Event<TWPiece&> PieceReplaced;                      // the piece that goes
     Event<const std::vector<HitMark>&> AllHitsApplied;  // once an application, with the hits that pieces made
 
     // The pieces that the shots of the turn placed, in the order in which they arrived.

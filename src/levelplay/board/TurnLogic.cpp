@@ -36,6 +36,7 @@ std::shared_ptr<ResolveState> TurnLogic::MakeResolveState() {
     state->PieceRemoved.SubscribeForever([this, &state = *state](TWPiece& piece, int points, const HitMark& hit) {
         HandlePieceRemovedByResolver(state, piece, points, hit);
     });
+    state->PieceReplaced.SubscribeForever([this](TWPiece& piece) { PieceReplaced.Raise(piece); });
     std::erase_if(states, [](const auto& other) { return other.expired(); });
     states.push_back(state);
     return state;

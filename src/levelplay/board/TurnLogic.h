@@ -63,6 +63,7 @@ public:
     Event<TWPiece&> ShotMovementEnded, PieceDiscarded;
     Event<> HitsMarked;
     Event<TWPiece&, int, const HitMark&> PieceCleared;
+    Event<TWPiece&> PieceReplaced;  // by another one in its place, like ice that cracks
     Event<TurnLogic&> ResolveCompleted;
     Event<> TurnCompleted;
 

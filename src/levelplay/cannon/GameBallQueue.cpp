@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Lists.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/LevelSession.h"
 #include "runtime/Random.h"
@@ -105,14 +106,19 @@ void GameBallQueue::FillQueue() {
     }
 }
 
-// Gives balls another colour if theirs has left the board. Without coloured pieces on the board they all stay as they
-// are.
+// Gives balls another colour if theirs has left the board: one that can be reached, where there is any. Without
+// coloured pieces on the board they all stay as they are.
 void GameBallQueue::ForceQueueToHaveRelevantColors() {
     const auto colors = session->Turn().Board().GetColorsAmongPieces(false);
     const auto recolour = [&](PieceId id) {
         const bool isRelevant = id.IsEmpty() || id.matchFlag.IsEmpty() || colors.empty() ||
                                 std::ranges::find(colors, id.matchFlag) != colors.end();
-        if (!isRelevant) id.matchFlag = PickRandom(colors);
+        if (isRelevant) return id;
+        std::vector<MatchFlag> open = colors;
+        std::erase_if(open, [reach = session->Turn().Board().GetColorsWithinReach()](MatchFlag color) {
+            return !Contains(reach, color);
+        });
+        id.matchFlag = PickRandom(open.empty() ? colors : open);
         return id;
     };
     const PieceId next = recolour(NextPieceToShoot);

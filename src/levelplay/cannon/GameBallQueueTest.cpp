@@ -73,6 +73,18 @@ TEST_F(GameBallQueueTest, AColourThatLeftTheBoardLeavesTheQueue) {
     EXPECT_EQ(changes, 1);
 }
 
+TEST_F(GameBallQueueTest, TheNewColourCanBeReached) {
+    const auto level = MakeLevel("G r . . . . . . . . . .\nR . . . . . . . . . .", "Blue Blue");
+    level->moves = 100;
+    LevelRun run(level);
+    GameBallQueue& queue = run.Session().BallQueue();
+    for (int i = 0; i < 20; ++i) {
+        queue.QueuedPiece = {"NormalPiece", "Blue"};
+        queue.PutInQueue();
+        EXPECT_EQ(queue.NextPieceToShoot.matchFlag, MatchFlag::Red);
+    }
+}
+
 TEST_F(GameBallQueueTest, OnlyColoursNearTheBottomAreDrawnWhereALevelWantsThat) {
     const auto level = MakeLevel("r B . . . . . . . . . .", "Red Red");
     level->spawnExistingColorsOnly = true;

@@ -238,6 +238,8 @@ float LevelBot::Rate(const Aim& aim, const PieceId& ball) const {
     return value + nearness * (farthest - nearest) * (pops ? 1 : 0.3f);
 }
 
+float LevelBot::Judge(float value) const { return isWasting && value > death / 2 ? GlobalRandom::Value() : value; }
+
 bool LevelBot::HasBallThatFits() {
     Look();
     const auto aims = FindAims();
@@ -266,7 +268,7 @@ LevelBot::Choice LevelBot::ChooseBall(const std::vector<Aim>& aims) const {
         const PieceId& ball = isNext ? queue.QueuedPiece : queue.NextPieceToShoot;
         if (ball.IsEmpty() || (isNext && (habits.isBeginner || queue.BallsLeft() < 2))) continue;
         for (const Aim& aim : aims) {
-            const float value = Rate(aim, ball);
+            const float value = Judge(Rate(aim, ball));
             if (value > best.value) best = {&aim, value, {}, isNext};
         }
     }
@@ -283,7 +285,7 @@ LevelBot::Choice LevelBot::ChooseCats(const std::vector<Aim>& aims, std::vector<
     }
     Choice best;
     for (const Aim& aim : aims) {
-        const float value = RatePower(aim, combination) - perCat * static_cast<float>(cats.size());
+        const float value = Judge(RatePower(aim, combination) - perCat * static_cast<float>(cats.size()));
         if (value > best.value) best = {&aim, value, cats};
     }
     return best;
@@ -318,6 +320,7 @@ std::optional<float> LevelBot::ChooseShot() {
         return best->degrees;
     }
 
+    isWasting = habits.wastefulness > 0 && GlobalRandom::Value() < habits.wastefulness;
     Choice best = ChooseBall(aims);
     std::vector<GamePowers::Power*> full;
     for (GamePowers::Power* cat : session.Powers().AvailablePowers()) {

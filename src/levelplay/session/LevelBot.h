@@ -19,6 +19,8 @@ public:
         bool usesBoosters = false;
         // Shoots at what matches the ball in the cannon, and is surprised by what falls.
         bool isBeginner = false;
+        // The part of the shots that goes anywhere, though never knowingly into death. Cats are wasted like balls.
+        float wastefulness = 0;
     };
     LevelBot(LevelSession& session, GameBoard& board, Habits habits) : session(session), board(board), habits(habits) {}
     virtual ~LevelBot() = default;
@@ -63,6 +65,7 @@ private:
     bool IsTimeForFinalPower() const;
     float Rate(const Aim& aim, const PieceId& ball) const;
     float RatePower(const Aim& aim, PowerCombination combination) const;
+    float Judge(float value) const;  // what the player thinks of a shot with this value
     // The value of clearing these tiles, including everything that falls with them.
     float RateGone(const std::vector<int>& gone) const;
     Tile WhereItEnds(float degrees) const;
@@ -83,6 +86,7 @@ private:
     std::vector<vec2> goals;
     std::vector<Aim> ways;  // of every direction that was looked at
     int catsUsed = 0;
+    bool isWasting = false;  // with this shot
     bool hasUsedFinalPower = false;
 };
 
