@@ -14,6 +14,23 @@ void MapPicture::OnFill(MeshData& data) {
     data.AddQuad({-margin, -size.y}, {size.x + margin, 0}, {-share, 0}, {1 + share, 1}, color);
 }
 
+void MapSide::OnFill(MeshData& data) {
+    constexpr float reach = 1400;
+    const vec2 size = Size();
+    // Both places are measured from the outer edge towards the map.
+    const auto draw = [&](float from, float to, float pictureFrom, float pictureTo) {
+        if (isLeft)
+            data.AddQuad({from, -size.y}, {to, 0}, {pictureFrom / size.x, 0}, {pictureTo / size.x, 1}, color);
+        else
+            data.AddQuad({size.x - to, -size.y}, {size.x - from, 0}, {1 - pictureTo / size.x, 0},
+                         {1 - pictureFrom / size.x, 1}, color);
+    };
+    draw(0, size.x, 0, size.x);
+    bool isMirrored = true;
+    for (float to = 0; repeated > 0 && to > -reach; to -= repeated, isMirrored = !isMirrored)
+        draw(to - repeated, to, isMirrored ? repeated : 0, isMirrored ? 0 : repeated);
+}
+
 void MapSegment::Initialize(std::string folder, std::string name, bool canBeReplaced) {
     imagePath = std::move(folder);
     imageName = std::move(name);

@@ -18,6 +18,21 @@ protected:
     void OnFill(MeshData& data) override;
 };
 
+// A picture beside the map. Its outer part is repeated as mirror images as far as the widest windows reach, so that
+// the waves go on without a break.
+class MapSide final : public UITextureQuad {
+public:
+    static void Describe(auto& type) { type.template Extends<UITextureQuad>(); }
+    void RepeatOuterPart(bool isOnTheLeft, float width) { isLeft = isOnTheLeft, repeated = width; }
+
+protected:
+    void OnFill(MeshData& data) override;
+
+private:
+    bool isLeft = false;
+    float repeated = 0;
+};
+
 // A picture of the map's background, which holds its textures only while it is seen: at once a small one, and the large
 // one as soon as it is read.
 class MapSegment final : public Component, public IScrollVisibility {

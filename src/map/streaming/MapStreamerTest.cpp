@@ -12,6 +12,7 @@
 #include "map/MapTypes.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
+#include "ui/UIQuads.h"
 
 namespace {
 
@@ -98,6 +99,29 @@ TEST_F(MapStreamerTest, PicturesStayNoLongerThanTheyAreSeen) {
         if (isSegment && !object->Need<MeshRenderer>().materials.empty()) held += object->Name().back();
     }
     EXPECT_EQ(held, "345");
+}
+
+// The widest windows see 1600 to both sides of the middle, and no second coast there.
+TEST_F(MapStreamerTest, BesideTheMapGoesOnWhatNoIslandReaches) {
+    settings->hasSideTiles = true;
+    settings->repeatedSide = 200;
+    int sides = 0;
+    for (const auto& object : Open({}).ScrollPanel().ScrollRoot().Children()) {
+        const bool isLeft = object->Name().ends_with("000_L0");
+        if (!isLeft && !object->Name().ends_with("000_R0")) continue;
+        ++sides;
+        object->SetActive(true);  // the window is too narrow for it
+        const Mesh& mesh = object->Need<UITextureQuad>().GetMesh();
+        float reach = 0;
+        for (std::size_t i = 0; i < mesh.vertices.size(); ++i) {
+            const float outwards = (isLeft ? -1 : 1) * mesh.vertices[i].x;  // from the middle of the picture, 320 wide
+            reach = std::max(reach, outwards);
+            const float fromEdge = isLeft ? mesh.uvs[i].x : 1 - mesh.uvs[i].x;
+            if (outwards > 160.5f) EXPECT_LE(fromEdge, 200 / 320.0f + 1e-4f);
+        }
+        EXPECT_GE(480 + reach, 1600);
+    }
+    EXPECT_EQ(sides, 2);
 }
 
 TEST_F(MapStreamerTest, WhoWaitsForTheCameraMayOutliveTheMap) {
