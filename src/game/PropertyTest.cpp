@@ -130,11 +130,10 @@ TEST_F(PropertyTest, PiggyBankGivesEachCoinOnce) {
     EXPECT_EQ(coins + left, before + 240);
 }
 
-TEST_F(PropertyTest, PiggyBankGivesTwiceOnlyWhatWasPaidForTwice) {
+TEST_F(PropertyTest, PiggyBankGivesWhatWasPaidForWhateverTheOtherDeviceDoes) {
     int before = 0, coins = 0, left = 0;
     Begin([&](QuietGame& game) { FillPig(game, 0), before = game.Coins(); });
-    for (const auto& [isPaidOnPhone, isPaidOnTablet, given] :
-         {std::tuple{true, false, 40}, {false, true, 40}, {true, true, 80}}) {
+    for (const auto& [isPaidOnPhone, isPaidOnTablet] : {std::pair{true, false}, {false, true}, {true, true}}) {
         SCOPED_TRACE(fmt::format("{} {}", isPaidOnPhone, isPaidOnTablet));
         On("phone", [](QuietGame& game) { Pig(game).AddCoins(40); });
         Meet();
@@ -145,7 +144,7 @@ TEST_F(PropertyTest, PiggyBankGivesTwiceOnlyWhatWasPaidForTwice) {
             });
         }
         Meet([&](QuietGame& game) { coins = game.Coins(), left = Pig(game).CollectedCoins(); });
-        EXPECT_EQ(coins, before += given);
+        EXPECT_EQ(coins, before += 80);
         EXPECT_EQ(left, 60) << "gathered since";
         On("phone", [&](QuietGame& game) { Pig(game).ClaimContent(false), before = game.Coins(); });
     }
@@ -289,6 +288,17 @@ TEST_F(PropertyTest, StaysWhenTheGameIsNewer) {
             EXPECT_EQ(PropertyOf(game), owned);
         });
     }
+    // The older version writes its own count of the piggy bank again, with what it has gathered since.
+    On("phone", [&](QuietGame& game) {
+        for (const auto& [there, here] : {std::pair{320, 325}, {330, 335}, {330, 335}}) {
+            store().SetCloudSettings(store().GetLocalDocument());  // the phone has sent
+            UserSettingsDTO newest = store().GetLocalDocument();
+            newest.privateSettings = Json::Parse(newest.privateSettings.Write());
+            newest.privateSettings["pb"].AsTable()->operator[]("cc") = there;
+            EXPECT_EQ(store().MergeLocalWithData(newest), "");
+            EXPECT_EQ(Pig(game).CollectedCoins(), here);
+        }
+    });
 }
 
 // ---- Presents with an id
@@ -312,7 +322,7 @@ TEST_F(PropertyTest, PresentIsHadOnceAlsoWhenEachDeviceHasDrawnAnotherOne) {
 // The wheel is due on both.
 TEST_F(PropertyTest, WheelOfSlidesAndLaddersBringsOneItem) {
     Files::Write(folder / "peer/features.json",
-                 R"([{"id": "slides", "type": "slides-and-ladders", "metaVersion": 1, "meta": {}}])");
+                 R"([{"id": "slides", "type": "slides-and-ladders", "startsIn": -60, "metaVersion": 1, "meta": {}}])");
     const auto slides = [](QuietGame& game) {
         const auto features = game.Get<IFeatureManager>();
         const auto handler = features->GetFeatureHandler<SlidesAndLaddersHandler>();

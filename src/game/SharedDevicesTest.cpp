@@ -365,16 +365,14 @@ protected:
                                          PurchaseInfoDto{.Transaction = TransactionData{.Id = MakeGuid()}});
                 return Own(InventoryItem::SeasonPassTicket, 1);
             default: {
-                // Two devices that haven't met may both sell the same coins, and then the player gets both.
-                const std::string owner = game->settings->Owner();
+                // If the other device opens the bank before it hears of this, the player gets the coins there too.
+                const std::string owner = game->settings->Owner(), device = present;
                 if (owner == "cleo") return;
-                if (const std::string device = present; sellers.try_emplace(owner, device).first->second != device) {
-                    Meet(owner, device);
-                    sellers[owner] = device;
-                    isCalm = false;
-                }
+                Meet(owner, device);
                 game->bank->ClaimContent(true);
-                return VantrelPlayerPrefs::Save();
+                VantrelPlayerPrefs::Save();
+                Meet(owner, device);
+                isCalm = false;
             }
         }
     }
@@ -448,7 +446,6 @@ protected:
     bool isCalm = true;                                       // nothing gets lost, and nothing ends too early
     std::map<std::string, std::map<std::string, int>> owned;  // what each has by right
     std::set<std::string> given;                              // daily presents
-    std::map<std::string, std::string> sellers;               // the device that last opened each one's bank for money
 };
 
 }  // namespace

@@ -28,7 +28,12 @@ void MoveToInventory(Json& settings, Json&) {
     const auto add = [&](const InventoryItem& item, std::int64_t amount) {
         items.Set(item.Text(), items[item.Text()].AsInteger().value_or(0) + amount);
     };
-    if (const auto coins = take(pig, "cc")) add(InventoryItem::PiggyBankCoin, *coins);
+    // A device with an older version goes on with a count of its own, of which only what is new is moved.
+    if (const auto coins = take(pig, "cc")) {
+        const std::string_view moved = "PiggyBankMoved";
+        add(InventoryItem::PiggyBankCoin, std::max<std::int64_t>(*coins - items[moved].AsInteger().value_or(0), 0));
+        items.Set(moved, *coins);
+    }
 
     constexpr std::int64_t days = VipManager::TOTAL_SUBSCRIPTION_DAYS;
     const std::int64_t start = take(vip, "sdi").value_or(-1), latest = vip["lcrdi"].AsInteger().value_or(start);

@@ -54,19 +54,19 @@ Amounts JoinPresents(std::vector<InventoryManager::Present>& here, const std::ve
 }
 
 // When both devices have opened the piggy bank since they last met, both took the coins that were in it then. The
-// player keeps them once, and twice only if he has paid on both.
+// player keeps them once for each time that he has paid for them, and once if they came for nothing.
 void JoinPiggyBanks(Amounts& twice, const Amounts& here, const Amounts& there, const Amounts& known) {
     const auto hasMore = [&](const Amounts& amounts, const InventoryItem& opening) {
         return AmountIn(amounts, opening.Text()) > AmountIn(known, opening.Text());
     };
-    const bool isPaidHere = hasMore(here, InventoryItem::PiggyBankPurchase),
-               isPaidThere = hasMore(there, InventoryItem::PiggyBankPurchase);
-    if (!isPaidHere && !hasMore(here, InventoryItem::PiggyBankGift)) return;
-    if (!isPaidThere && !hasMore(there, InventoryItem::PiggyBankGift)) return;
+    const bool isGiftHere = hasMore(here, InventoryItem::PiggyBankGift),
+               isGiftThere = hasMore(there, InventoryItem::PiggyBankGift);
+    if (!isGiftHere && !hasMore(here, InventoryItem::PiggyBankPurchase)) return;
+    if (!isGiftThere && !hasMore(there, InventoryItem::PiggyBankPurchase)) return;
     const int inside = AmountIn(known, InventoryItem::PiggyBankCoin.Text());
     int &bank = twice[InventoryItem::PiggyBankCoin.Text()], &coins = twice[InventoryItem::Coin.Text()];
     bank = AddAmounts(bank, -inside);
-    if (!isPaidHere || !isPaidThere) coins = AddAmounts(coins, inside);
+    if (isGiftHere && isGiftThere) coins = AddAmounts(coins, inside);
 }
 
 }  // namespace
@@ -78,12 +78,13 @@ void InventoryManager::PersistableState::MergeFromOther(const PersistableState& 
     for (const auto& [item, amount] : newest.items) items.try_emplace(item, 0);
     for (auto& [item, amount] : items) {
         const int local = std::max(amount, 0), cloud = AmountIn(newest.items, item), more = std::max(local, cloud);
+        // The game never takes an item out of the list, so one that the newest state lacks wasn't spent there.
+        const int before = last && newest.items.contains(item) ? AmountIn(last->items, item) : 0;
         const int bought = std::min(AmountIn(paidHere, item), local);
         if (item == InventoryItem::Life.Text())
             amount = more;
         else if (last)
-            amount =
-                std::max(ToAmount(std::int64_t{local} + cloud - AmountIn(last->items, item) - givenTwice[item]), 0);
+            amount = std::max(ToAmount(std::int64_t{local} + cloud - before - givenTwice[item]), 0);
         else
             amount = AddAmounts(std::max(local - bought, cloud), bought);
         if (item == InventoryItem::TournamentLife.Text()) amount = std::min(amount, more);

@@ -142,7 +142,8 @@ TEST_F(InventoryTest, MergesWhatTwoDevicesWonAndSpent) {
           Case{"Life", 3, 5, 4, 5}, Case{"TournamentLife", 5, 5, 2, 5}, Case{"TournamentLife", 3, 4, 5, 2}}) {
         Stored() = {{c.item, c.local}, {"Key", 3}};
         changes.clear();
-        const InventoryManager::PersistableState newest{{{c.item, c.cloud}}}, last{{{c.item, c.last.value_or(0)}}};
+        const InventoryManager::PersistableState newest{{{c.item, c.cloud}}},
+            last{{{c.item, c.last.value_or(0)}, {"Key", 3}}};
         settings->GetSettings<InventoryManager::PersistableState>().MergeFromOther(newest, c.last ? &last : nullptr);
         EXPECT_EQ(Stored(), (StoredItems{{c.item, c.merged}, {"Key", 3}})) << c.item << c.local << " " << c.cloud;
         std::vector<std::string> told;
@@ -194,7 +195,7 @@ TEST_F(InventoryTest, CountsThePresentOfTheAccountWhereADeviceHasDrawnOrPaidAnot
 }
 
 // Three devices have opened the piggy bank since they last met, and then put one coin into it.
-TEST_F(InventoryTest, CountsTheCoinsOfThePiggyBankOnceOrAsOftenAsTheyWerePaidFor) {
+TEST_F(InventoryTest, CountsTheCoinsOfThePiggyBankForEachPaymentAndOnceForAllGifts) {
     using State = InventoryManager::PersistableState;
     const State before{{{"Coin", 100}, {"PiggyBankCoin", 40}}};
     for (int paid = 0; paid < 8; ++paid) {
@@ -206,7 +207,7 @@ TEST_F(InventoryTest, CountsTheCoinsOfThePiggyBankOnceOrAsOftenAsTheyWerePaidFor
             state.MergeFromOther(account, &before);
             account = state;
         }
-        EXPECT_EQ(account.items["Coin"], 100 + 40 * std::max(std::popcount(unsigned(paid)), 1));
+        EXPECT_EQ(account.items["Coin"], 100 + 40 * (std::popcount(unsigned(paid)) + (paid < 7)));
         EXPECT_EQ(account.items["PiggyBankCoin"], 3);
     }
 }

@@ -33,15 +33,23 @@ struct VipProgramConfig {
 };
 
 // Days are those of DateHelper. The gifts that are left lie in the inventory, so each subscription counts, wherever it
-// was bought, and each day once, wherever its gift was fetched.
+// was bought, and each gift once, wherever it was fetched.
 struct VipState {
     int LatestConsumedBonusDayId = -1;
+    int GiftsGiven = 0;  // of all subscriptions so far
 
-    void MergeFromOther(const VipState& newest, const VipState*) {
-        LatestConsumedBonusDayId = std::max(LatestConsumedBonusDayId, newest.LatestConsumedBonusDayId);
+    // A new subscription may set the day back.
+    void MergeFromOther(const VipState& newest, const VipState* last) {
+        if (last && LatestConsumedBonusDayId == last->LatestConsumedBonusDayId)
+            LatestConsumedBonusDayId = newest.LatestConsumedBonusDayId;
+        else if (!last || newest.LatestConsumedBonusDayId != last->LatestConsumedBonusDayId)
+            LatestConsumedBonusDayId = std::max(LatestConsumedBonusDayId, newest.LatestConsumedBonusDayId);
+        GiftsGiven = std::max(GiftsGiven, newest.GiftsGiven);
     }
     static void Describe(auto& type) {
-        type.With(PrivateSettings<VipState>("vi")).Json("lcrdi", &VipState::LatestConsumedBonusDayId);
+        type.With(PrivateSettings<VipState>("vi"))
+            .Json("lcrdi", &VipState::LatestConsumedBonusDayId)
+            .Json("gg", &VipState::GiftsGiven);
     }
 };
 

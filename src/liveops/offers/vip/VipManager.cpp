@@ -47,8 +47,7 @@ int VipManager::GetDaysLeft() const {
 }
 
 void VipManager::UserBoughtVipSubscription() {
-    VipState& state = State();
-    if (!UserIsVip()) state.LatestConsumedBonusDayId = std::max(state.LatestConsumedBonusDayId, Today() - 1);
+    if (!UserIsVip()) State().LatestConsumedBonusDayId = Today() - 1;  // its first gift comes at once
     // The empty transaction id tells the inventory that this was paid for.
     inventory->Add({{gift, TOTAL_SUBSCRIPTION_DAYS + 1}}, ShopItemIdentifier::Vip.Text(), {}, "");
     Save();
@@ -83,12 +82,12 @@ std::vector<ItemAmount> VipManager::NextGift() const {
 std::vector<ItemAmount> VipManager::GivePendingBonus() {
     std::vector<ItemAmount> given;
     const int pending = GetNumberOfPendingBonuses();
-    const int first = std::exchange(State().LatestConsumedBonusDayId, Today()) + 1;
-    for (int day = first; day < first + pending; ++day) {
+    State().LatestConsumedBonusDayId = Today();
+    for (int i = 0; i < pending; ++i) {
         std::vector<ItemAmount> items = NextGift();
         const std::size_t count = items.size();
         items.push_back({gift, -1});
-        if (inventory->AddPresent(fmt::format("vip/{}", day), items, "VipBonus"))
+        if (inventory->AddPresent(fmt::format("vip/{}", State().GiftsGiven++), items, "VipBonus"))
             given.insert(given.end(), items.begin(), items.begin() + static_cast<std::ptrdiff_t>(count));
     }
     Save();

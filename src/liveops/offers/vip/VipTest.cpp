@@ -136,6 +136,18 @@ TEST_F(VipTest, ASecondSubscriptionFollowsTheFirst) {
     EXPECT_FALSE(vip->UserIsVip());
 }
 
+TEST_F(VipTest, ANewSubscriptionBeginsAtOnceWhateverTheClockSaidBefore) {
+    BuyVip();
+    PassDays(40);
+    EXPECT_EQ(Take().size(), 31u);
+    PassDays(-40);
+    for (int day = 0; day < 2; ++day) {
+        if (day == 0) BuyVip();
+        EXPECT_EQ(Take(), std::vector{1}) << day;
+        PassDays(1);
+    }
+}
+
 TEST_F(VipTest, TheFirstPresentSurvivesARestart) {
     BuyVip();
     Restart();
