@@ -1,10 +1,12 @@
 #include "base/Log.h"
+#include "boot/GameEventManager.h"
 #include "engine/input/Input.h"
 #include "game/LevelScreenTest.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/flow/PauseMenu.h"
 #include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/screen/LevelEndViews.h"
+#include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelDatabase.h"
 #include "lobby/LevelResultView.h"
 #include "lobby/offers/OutOfMoves.h"
@@ -147,6 +149,16 @@ TEST_F(LevelScreen, ALossHasItsMomentAndATapEndsIt) {
     EXPECT_FALSE(UIViewManager::Instance().FindView<LevelLostView>());
 }
 
+TEST_F(LevelScreen, KittensOnTheShoreWearDifferentScarves) {
+    std::set<std::string> skins;
+    for (int i = 0; i < 30; ++i) {
+        auto& kitten = SceneObject::Clone(*Resources::LoadTemplate("UI/WalkingKitten")).Need<WalkingKitten>();
+        kitten.Initialize([] { return vec3(0); });
+        skins.insert(kitten.skeleton->SkinName());
+    }
+    EXPECT_GT(skins.size(), 2u);
+}
+
 // The steps that other modules add to a level run one after the other, before the first shot.
 TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
     std::string told;
@@ -172,8 +184,12 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
         view->Session().SetPreGameBoosters({{.id = "BoosterShield"}, {.id = "BoosterSuperAim", .isFree = true}});
         auto& inventory = *boot->GetBuildResults().Get<IInventoryManager>();
         inventory.SetAmount("BoosterShield", 3, "test");
+        int used = 0;  // as achievements count it
+        const Subscription events = boot->GetBuildResults().Get<IGameEventManager>()->onGameEvent.Subscribe(
+            [&](const GameEvent& event) { used += event.type == GameEventType::BoosterUsed; });
         view->StartStartupSequence();
         Play(3);
+        EXPECT_EQ(used, 2);
         EXPECT_FALSE(UICamera::InputDisabled());
         EXPECT_EQ(inventory.GetAmount("BoosterShield"), 2);
         EXPECT_EQ(view->Session().Stats().GetTimesPregameBoostersWasUsed(), 1);

@@ -2,6 +2,7 @@
 
 #include <set>
 
+#include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/session/FortuneCatSettings.h"
 #include "levelplay/session/LevelTest.h"
 #include "levelplay/session/LevelVisuals.h"
@@ -50,6 +51,14 @@ TEST_F(FreebiesTest, NewPlayersGetToKnowThemInOrder) {
         EXPECT_EQ(FreebieLogic::Choose(run.Session(), static_cast<int>(i)), gifts[i].logicTemplate);
     for (int i = 0; i < 100; ++i)
         EXPECT_NE(FreebieLogic::Choose(run.Session(), static_cast<int>(gifts.size())), "Boosters/SuperAim");
+}
+
+TEST_F(FreebiesTest, MoreBallsAreReportedAsManyAsTheyWere) {
+    LevelRun run(MakeLevel("r R R . . . . . . . . ."));
+    run.Session().Stats().FreebieType = "FreebieExtraMovesLogic";
+    const auto current = std::make_shared<CurrentLevelSession>();
+    current->levelSession = {std::shared_ptr<void>(), &run.Session()};
+    EXPECT_EQ(PlayLevelImplementation({}, {}, current, {}, {}).GetStats().MovesAddedByFreebie, 2);
 }
 
 TEST_F(FreebiesTest, EachFortuneIsToldBeforeAnyComesAgain) {

@@ -4,6 +4,7 @@
 #include "boot/GameEventManager.h"
 #include "boot/RequestSwitch.h"
 #include "inventory/IInventoryManager.h"
+#include "levelplay/boosters/Freebies.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelAsset.h"
@@ -135,7 +136,8 @@ PlayedLevelResult PlayLevelImplementation::GetStats() const {
     result.FreebieVideoWatched = stats.FreebieVideoWatched;
     result.FreebieType = stats.FreebieType;
     result.MovesAddedByContinue = stats.BoosterContinue * 10;
-    result.MovesAddedByFreebie = stats.FreebieIs("FreebieExtraMovesLogic") ? 10 : 0;
+    result.MovesAddedByFreebie =
+        stats.FreebieIs("FreebieExtraMovesLogic") ? FreebieExtraMovesLogic::NUMBER_OF_EXTRA_MOVES_ADDED : 0;
     result.MovesAddedByGamePiece = stats.MovesAddedByGamePiece;
     result.MovesLeftBeforeAftermath = stats.MovesLeftBeforeAftermath;
     result.MovesUsed = session->MovesUsed();

@@ -4,6 +4,7 @@
 #include <array>
 #include <cmath>
 
+#include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
 #include "engine/input/Input.h"
@@ -218,8 +219,11 @@ Routine GameView::UseBoosters(LevelSteps steps) {
         co_yield FiberHelper::Wait(1.3f);
     }
     for (const InventoryItem& booster : streakBoosters) co_yield steps.useBooster(booster.Text(), this);
-    for (const BoosterInfo& booster : std::vector(session->PregameBoosters))
+    const auto events = session->Services().gameEvents;
+    for (const BoosterInfo& booster : std::vector(session->PregameBoosters)) {
+        if (events) events->Emit(GameEventType::BoosterUsed, InventoryItem(booster.id));
         co_yield steps.useBooster(booster.id, this);
+    }
 }
 
 Routine GameView::PanToBottom() {

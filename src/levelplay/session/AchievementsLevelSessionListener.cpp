@@ -42,6 +42,7 @@ AchievementsLevelSessionListener::AchievementsLevelSessionListener(LevelSession&
     on(session.BallQueue().QueueSwapped, [this] { events->Emit(GameEventType::SwappedQueue); });
     on(session.Turn().PieceCleared,
        [this](TWPiece& piece, int, const HitMark&) { events->Emit(GameEventType::PieceCleared, piece); });
+    on(session.Turn().PieceReplaced, [this](TWPiece& piece) { events->Emit(GameEventType::PieceCleared, piece); });
     on(session.StateChanged, [this](LevelSession& changed) { Ended(changed); });
     on(session.Turn().TurnCompleted, [this] { events->Emit(GameEventType::BoardReadyForNextMove); });
     on(session.ShotFired, [this] { events->Emit(GameEventType::ShotFired); });

@@ -44,6 +44,18 @@ TEST_F(AchievementsListenerTest, AShotIsToldStepByStep) {
     EXPECT_FALSE(Told(GameEventType::PieceCleared).empty());
 }
 
+// Ice that cracks leaves a bubble behind, so the board doesn't count it as cleared.
+TEST_F(AchievementsListenerTest, IceThatCracksIsTold) {
+    LevelRun run(MakeLevel("r . . . * R R . . . . ."), services);
+    const AchievementsLevelSessionListener listener(run.Session());
+    std::string cleared;
+    const Subscription pieces = services.gameEvents->onGameEvent.Subscribe([&](const GameEvent& event) {
+        if (const auto* piece = event.context.As<TWPiece>()) cleared += piece->TypeId().ToString() + " ";
+    });
+    ASSERT_TRUE(ShootAt(run, 17));
+    EXPECT_THAT(cleared, testing::HasSubstr("FrozenPiece"));
+}
+
 // The achievements must hear of the victory before the celebration pays out balls and pieces one by one, because the
 // player may close the game in it.
 TEST_F(AchievementsListenerTest, AVictoryIsToldWithTheLastCat) {

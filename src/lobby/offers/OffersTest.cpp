@@ -167,6 +167,16 @@ TEST_F(OffersTest, WhoStrugglesGetsMoreTheFirstTimeAndKeepsWhatHePaidFor) {
     EXPECT_FALSE(IsShown("Stage/Special")) << "too dear now";
 }
 
+TEST_F(OffersTest, NobodyPaysForABoosterThatIsOnAlready) {
+    VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", IdentityOf(session->Level()));
+    VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
+    session->BallQueue().ActivateTripleQueue();
+    session->Cannon()->ActivateSuperAim();
+    RunOutOfMoves(160);
+    EXPECT_FALSE(IsShown("Stage/Special"));
+    EXPECT_EQ(OnTheButton(), "Keep Playing   90[C]");
+}
+
 TEST_F(OffersTest, AShopThatNeverAnswersHoldsNobody) {
     const auto shop = std::make_shared<PretendShop>();
     services.shop = shop;

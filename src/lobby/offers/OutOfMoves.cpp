@@ -3,6 +3,7 @@
 #include "ads/RewardedVideoButton.h"
 #include "base/Errors.h"
 #include "base/Text.h"
+#include "boot/GameEventManager.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "inventory/IInventoryManager.h"
@@ -142,8 +143,9 @@ Routine OutOfMovesViewController::ShowView() {
 
 void OutOfMovesViewController::SetContinue(OutOfMovesView& view) {
     const int boosters = services.inventory->GetAmount(InventoryItem::BoosterExtraMoves);
-    isSpecialContinue = boosters == 0 && IsSpecialContinueAvailable();
-    extraBooster = isSpecialContinue ? FindExtraBooster() : InventoryItem::None;
+    const InventoryItem found = FindExtraBooster();
+    isSpecialContinue = boosters == 0 && !found.IsAbsent() && IsSpecialContinueAvailable();
+    extraBooster = isSpecialContinue ? found : InventoryItem::None;
     view.SetSpecialContinuePivot(isSpecialContinue);
     view.SetDescriptionText(boosters > 0
                                 ? Text::Fill(L::Get("You have {0} boosters for it!"), {L::FormatNumber(boosters)})
@@ -176,6 +178,8 @@ InventoryItem OutOfMovesViewController::FindExtraBooster() const {
 void OutOfMovesViewController::Purchase() {
     if (services.inventory->GetAmount(InventoryItem::BoosterExtraMoves) < 1) return SpendCoins(ContinueShopItem());
     services.inventory->Consume(InventoryItem::BoosterExtraMoves, 1, "OutOfMoves");
+    if (const auto& events = session->Services().gameEvents)
+        events->Emit(GameEventType::BoosterUsed, InventoryItem::BoosterExtraMoves);
     KeepPlaying();
 }
 

@@ -167,12 +167,14 @@ void LaneAnimation::Move(float seconds) {
 void WalkingKitten::Describe(Description<WalkingKitten>& type) {
     type.Extends<Component>()
         .Field("skeleton", &WalkingKitten::skeleton)
+        .Field("skins", &WalkingKitten::skins)
         .Field("happy", &WalkingKitten::happy)
         .Field("idle", &WalkingKitten::idle);
 }
 
 void WalkingKitten::Initialize(std::function<vec3()> function) {
     targetFunction = std::move(function);
+    if (!skins.empty()) skeleton->SetSkinName(PickRandom(skins));
     animFiber.Start(Live());
 }
 

@@ -98,6 +98,7 @@ public:
     void Step() { animFiber.Step(); }
 
     Handle<SkeletalAnimation> skeleton;
+    std::vector<std::string> skins;  // it wears one of them
     std::string happy = "Celebration", idle = "Kitten1_Idle";
 
 private:
