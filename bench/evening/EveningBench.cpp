@@ -26,6 +26,7 @@ constexpr std::pair<std::string_view, const char*> answers[] = {
     {"LevelResultView", "await Center/Next\nseconds 1\ntap Center/Next"},
     {"BoosterUnlockedView", "tap BoosterUnlockedView/Continue"},
     {"PiggyBankView", "tap PiggyBankView/Open"},  // it opens for free
+    {"BonusDropInfoView", "tap BonusDropInfoView/Ready\nawait Great\nseconds 1\ntap Great"},
 };
 
 class Evening {

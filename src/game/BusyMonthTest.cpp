@@ -305,13 +305,30 @@ TEST_F(BusyMonth, ShowsOneWindowAfterAVictory) {
         EXPECT_TRUE(seen.contains(present)) << present << " isn't among " << fmt::format("{}", fmt::join(seen, ", "));
 }
 
-// The player has won all levels, and something has news at each return to the map. A new season, which is asked last,
+// He goes from level to level, and never rests on the map.
+TEST_F(GoingEvent, OpensTheFullMachineOnTheWayToTheNextLevel) {
+    Files::Write(folder / "peer/features.json", "[]");
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    const auto progression = game.Get<IMainProgression>();
+    progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(11), 3, false);
+    const auto popups = game.Get<IMapPopupManager>();
+    for (int visit = 0; visit < 3; ++visit) {  // what else is urgent comes first
+        const auto news = Fiber::Run(popups->Run({}, true, -1, {}));
+        CloseAll(game);
+    }
+    game.Get<IInventoryManager>()->SetAmount(InventoryItem::BonusDrop, 10, {});
+    const auto news = Fiber::Run(popups->Run({}, true, -1, {}));
+    const UIView* const view = Opened(game);
+    EXPECT_EQ(view ? view->Owner().Name() : "", "BonusDropInfoView");
+}
+
+// Only the last level is left, and something has news at each return to the map. A new season, which is asked last,
 // still has its turn.
 TEST_F(BusyMonth, LeavesRoomForWhatComesLast) {
     auto game = Start<MapGame>("phone", "Ida Holm");
     HearOfEvents(game);
     const auto progression = game.Get<IMainProgression>();
-    progression->Developer_CompleteLevels(progression->MaxAvailableLevel(), 2, false);
+    progression->Developer_CompleteLevels(progression->MaxAvailableLevel() - 1, 2, false);
     std::vector<std::string> seen;
     for (int visit = 0; visit < 7; ++visit) {
         game.Get<MapNews>()->SetLastInvitation(0);  // a day ago

@@ -17,6 +17,7 @@ public:
 
     // The farthest level that is open to players at all; -1 when none is.
     virtual int MaxAvailableLevel() const = 0;
+    virtual bool AreAllWon() const { return false; }  // until more levels are opened
     virtual int GetFarthestUnlockedLevelIndex() const = 0;
     virtual int GetHumanNumberFromLevelIndex(int levelIndex) const = 0;
 };
@@ -37,6 +38,8 @@ public:
 
     virtual std::shared_ptr<MainLevelDatabase> GetDatabase() const = 0;
     virtual int GetNumberOfStarsInLevel(int levelIndex) const = 0;
+    // The farthest open level in which stars can still be won; -1 when there is none.
+    virtual int GetFarthestLevelWithoutAllStars() const = 0;
     virtual std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) = 0;
     // Stores the result of a level that was won, unless there is a better one.
     virtual void SaveLevelAccomplishments(const LevelProxy& level, int score) = 0;

@@ -52,6 +52,7 @@ public:
 
     int MaxAvailableLevel() const override;
     int MaxAvailableLevelHumanNumber() const override;
+    bool AreAllWon() const override;
     bool IsLevelAvailable(const LevelProxy& level) const;
     LevelProxy GetFarthestCompletedLevelProxy() const override;
     int GetFarthestCompletedLevelIndex() const override { return GetFarthestCompletedLevelProxy().Index(); }
@@ -63,6 +64,7 @@ public:
 
     std::shared_ptr<MainLevelDatabase> GetDatabase() const override;
     int GetNumberOfStarsInLevel(int levelIndex) const override;
+    int GetFarthestLevelWithoutAllStars() const override;
     int GetNumberOfStarsInLevels(int first, int last) const;  // both included
     int GetTotalEarnedStars() const;
     std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) override;

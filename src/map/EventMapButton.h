@@ -12,6 +12,9 @@ class EventMapButton final : public SideMapButton {
 public:
     static void Describe(Description<EventMapButton>& type);
     void SetTimeLeft(const std::string& text);  // an empty text hides its plate
+    bool WantsAttention() const override { return wantsAttention && wantsAttention(); }
+
+    std::function<bool()> wantsAttention;
 
 private:
     Handle<UILabel> timeLeft;
@@ -23,5 +26,7 @@ struct EventMapButtonSetup {
     std::function<std::optional<std::string>()> timeLeft;  // returns nothing while the button is hidden
     std::function<Routine()> open;                         // what a tap does, once at a time
     std::function<Routine()> tellNews = {};  // runs in place of `open` if the event has begun without being shown
+    // Whether a present or a result is ready for the player: the button wears a dot then.
+    std::function<bool()> wantsAttention = {};
 };
 std::shared_ptr<ISideMapButtonControllerProvider> MakeEventMapButton(EventMapButtonSetup setup);

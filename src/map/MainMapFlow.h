@@ -74,6 +74,7 @@ private:
     bool IsNewsOpen() const;
     EnumeratorResult<PopupResult> SeenAlready() const;
     bool IsBeginner() const { return GetFarthestUnlockedDotIndex() <= 1 && services.story; }  // not held up by anything
+    int DotForStars() const;  // -1 while there are levels to win, and when no star is missing
     void ShowNextLevel();
 
     MainMapServices services;

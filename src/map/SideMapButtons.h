@@ -28,6 +28,8 @@ public:
     int Order() const { return order; }
     virtual vec2 Size() const { return GetElementSize(Owner()); }
     virtual std::any Data() const { return {}; }  // is passed to VisibilityChecker
+    // Whether something lies ready behind the button: it wears a dot then.
+    virtual bool WantsAttention() const { return false; }
 
     // Whether the button had a mark when it was tapped, so that the player hasn't seen yet what it leads to.
     bool ToldNews() const { return toldNews; }
@@ -50,7 +52,7 @@ private:
 
     AreaSide side = AreaSide::Left;
     int order = 0;            // in its column: those with smaller numbers stand higher
-    Handle<SceneObject> dot;  // red, while it tells news
+    Handle<SceneObject> dot;  // red, while it tells news or wants attention
     bool toldNews = false;
     Subscription clicked;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), hopping = std::make_shared<Fiber>();

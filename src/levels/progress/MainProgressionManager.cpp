@@ -116,6 +116,11 @@ int MainProgressionManager::MaxAvailableLevel() const {
                     : -1;
 }
 
+bool MainProgressionManager::AreAllWon() const {
+    const int last = MaxAvailableLevel();
+    return last >= 0 && GetFarthestCompletedLevelIndex() >= last;
+}
+
 bool MainProgressionManager::IsLevelAvailable(const LevelProxy& level) const {
     return level.IsValid() && level.Index() <= MaxAvailableLevel();
 }
@@ -182,6 +187,13 @@ void MainProgressionManager::RemoveLevelData(const LevelProxy& level) {
 int MainProgressionManager::GetNumberOfStarsInLevel(int levelIndex) const {
     const auto database = GetDatabase();
     return database ? database->GetLevel(levelIndex).Stars() : 0;
+}
+
+int MainProgressionManager::GetFarthestLevelWithoutAllStars() const {
+    const auto database = GetDatabase();
+    int entry = database ? GetFarthestUnlockedLevelIndex() : -1;
+    while (entry >= 0 && (database->GetGateIndex(entry) >= 0 || GetNumberOfStarsInLevel(entry) > 2)) --entry;
+    return entry;
 }
 
 int MainProgressionManager::GetNumberOfStarsInLevels(int first, int last) const {

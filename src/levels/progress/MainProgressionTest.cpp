@@ -145,6 +145,21 @@ TEST_F(MainProgressionTest, LevelsAreOpenUpToALimitThatDoesNotCountGates) {
     EXPECT_EQ(progression->GetTotalEarnedStars(), 4);
 }
 
+TEST_F(MainProgressionTest, OnlyStarsAreLeftWhenAllLevelsAreWon) {
+    MakeMap("LLGLL", 3);
+    for (const auto& [entry, points] : {std::pair{0, 300}, {1, 200}, {2, 100}})
+        progression->SaveLevelAccomplishments(database->GetLevel(entry), points);
+    EXPECT_FALSE(progression->AreAllWon());
+    EXPECT_EQ(progression->GetFarthestLevelWithoutAllStars(), 3);
+    progression->SaveLevelAccomplishments(database->GetLevel(3), 300);
+    EXPECT_TRUE(progression->AreAllWon());
+    EXPECT_EQ(progression->GetFarthestLevelWithoutAllStars(), 1);
+    progression->SaveLevelAccomplishments(database->GetLevel(1), 300);
+    EXPECT_EQ(progression->GetFarthestLevelWithoutAllStars(), -1);
+    database->weekOneMaxAvailableHumanLevel = 4;
+    EXPECT_FALSE(progression->AreAllWon());
+}
+
 TEST_F(MainProgressionTest, GatesCountAsTenthsOnTheWay) {
     const auto gates = std::make_shared<Gates>();
     progression->SetGateManager(gates);

@@ -109,10 +109,9 @@ public:
     explicit EndlessChallengeHandler(Services given)
         : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
 
-    bool IsEndlessChallengeActive() const { return config.Get()->IsActive && Manager().HasActiveFeature(*this); }
+    bool IsEndlessChallengeActive() const { return config.Get()->IsActive && HasActiveFeature(); }
     bool ShouldActivateEndlessChallenge() const;
     void ActivateEndlessChallenge();  // starts the event, and joins the ranking
-    bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }
     // Tells the player that the challenge has ended, if it has.
     Routine TellOfEnd();
     void End();

@@ -93,7 +93,7 @@ public:
         : FeatureTypeHandler<InstanceData, MetaData, TypeData>(services.features), Event(services) {}
 
     void Start() final {
-        if (this->CanStart()) this->Manager().ActivateFeature(*this);
+        if (this->CanStart()) this->ActivateFeature();
     }
     // An event in which nothing is left to win ends while the screen is black, and makes room for the next one.
     void FadeToBlack() override {

@@ -4,7 +4,7 @@
 //   class SeasonHandler final : public FeatureTypeHandler<SeasonInstanceData, SeasonMetaData, SeasonTypeData> {
 //       std::string_view FeatureType() const override { return "season"; }
 //       int MetaDataVersion() const override { return 1; }
-//       void FadeToBlack() override { if (Manager().CanActivateFeature(*this)) Manager().ActivateFeature(*this); }
+//       void FadeToBlack() override { if (CanActivateFeature()) ActivateFeature(); }
 //       ...
 //   };
 //
@@ -56,13 +56,22 @@ class FeatureTypeHandler : public IFeatureTypeHandler {
 public:
     explicit FeatureTypeHandler(std::weak_ptr<IFeatureManager> manager) : manager(std::move(manager)) {}
 
-    // What the player has reached in the active instance, or null without one. For types with one instance at a time.
+    // The manager's answers about this type, for types with one instance at a time.
+    FeatureInstance GetActivatedFeature() const { return Manager().GetActivatedFeature(*this); }  // null without one
+    bool HasActiveFeature() const { return Manager().HasActiveFeature(*this); }
+    int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }  // -1 without one
+    bool CanActivateFeature() const { return Manager().CanActivateFeature(*this); }
+    FeatureInstance ActivateFeature() { return Manager().ActivateFeature(*this); }
+    bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }  // its time is over
+    void DeactivateFeature() { Manager().DeactivateFeature(*this); }
+
+    // What the player has reached in the active instance, or null without one.
     InstanceData* GetFeatureInstanceCustomData() const {
-        const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+        const FeatureInstance instance = GetActivatedFeature();
         return instance ? &instance->GetCustomInstanceData<InstanceData>() : nullptr;
     }
     std::shared_ptr<const MetaData> GetFeatureInstanceMetaData() const {
-        const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+        const FeatureInstance instance = GetActivatedFeature();
         return instance ? GetMetaData(instance->GetFeatureData()) : nullptr;
     }
     std::shared_ptr<const MetaData> GetMetaData(const FeatureData& feature) const {

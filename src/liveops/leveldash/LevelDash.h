@@ -94,9 +94,9 @@ public:
 
     std::shared_ptr<const LevelDashConfig> Config() const { return config.Get(); }
     // Stays true until the player has heard the results.
-    bool IsActiveOnClient() const { return Manager().HasActiveFeature(*this); }
+    bool IsActiveOnClient() const { return HasActiveFeature(); }
     bool IsActive() const { return Config()->FeatureEnabled && IsActiveOnClient() && GetSecondsLeft() > 0; }
-    bool ShouldEnd() const { return Manager().ShouldDeactivateFeature(*this); }
+    bool ShouldEnd() const { return ShouldDeactivateFeature(); }
     bool ShouldShowMapButton() const {
         return Config()->FeatureEnabled && IsActiveOnClient() && HasPresentedStartView();
     }
@@ -104,7 +104,6 @@ public:
     bool CanPresentStartView() const;
     bool HasFinalStandings() const;
     int GetStartLevel() const;  // from which on levels count
-    int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
     std::string GetTimeRemainingAsString() const;
     const LevelDashStandings& Standings() const { return *standings; }
 

@@ -85,7 +85,6 @@ public:
     // The id of the player's instance. Ask anew after each wait, because another device may have ended it.
     std::string RunningId() const;  // empty when there is none
     std::shared_ptr<const FindTheDifferenceMetaData> GetInstanceMetaData() const;
-    int SecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
     bool IsShown() const;    // has its button, and can be played
     bool HasPrize() const;   // all puzzles are solved
     bool ShouldEnd() const;  // nothing is left to win

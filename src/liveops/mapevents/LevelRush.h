@@ -49,13 +49,15 @@ struct LevelRushInstanceCustomData final : FeatureInstanceCustomData {
     int Progress = -1;    // what older games have stored
     int LatestRewardClaimed = -1;
     int EndLevel = -1;  // the farthest open entry when the time seemed to be over
+    bool WasExplained = false;
 
     static void Describe(auto& type) {
         type.template Extends<FeatureInstanceCustomData>()
             .Json("sl", &LevelRushInstanceCustomData::StartLevel)
             .Json("rl", &LevelRushInstanceCustomData::Progress)
             .Json("lrc", &LevelRushInstanceCustomData::LatestRewardClaimed)
-            .Json("el", &LevelRushInstanceCustomData::EndLevel);
+            .Json("el", &LevelRushInstanceCustomData::EndLevel)
+            .Json("ex", &LevelRushInstanceCustomData::WasExplained);
     }
 };
 
@@ -76,8 +78,6 @@ public:
 
     bool IsEnabled() const { return config.Get()->FeatureEnabled; }
     bool IsRunning() const { return IsEnabled() && GetFeatureInstanceCustomData(); }  // until its last present is given
-    bool IsOver() const { return Manager().ShouldDeactivateFeature(*this); }
-    int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
 
     bool ShouldActivate() const;  // whether one that the backend plans can begin
     // Whether the player's own one begins at this level.
@@ -99,6 +99,8 @@ public:
     bool IsRewardOnNextLevelToComplete(int index) const;
     bool HasUnclaimedRewards() const;
     bool HasPlayerAnyProgress() const;
+    bool WasExplained() const;
+    void NoteExplained();
     // Gives the next present that the player has earned, unless he has had it already. The last one ends the rush.
     std::optional<int> Claim();
 

@@ -3,6 +3,7 @@
 #include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/mapevents/ReengagementReward.h"
+#include "liveops/mapevents/levelrush/LevelRushMap.h"
 
 namespace {
 
@@ -102,6 +103,20 @@ TEST_F(MapEventsTest, StretchesThatNobodyHearsOfEndToo) {
     EXPECT_FALSE(hardLevels->Find("elsewhere"));
 }
 
+TEST_F(MapEventsTest, WhoNeverHeardOfARushHearsNothingOfItsEnd) {
+    const auto popups = MakeLevelRushPopups(rush, std::make_shared<LevelRushMapPlugin>(rush, progression, *settings));
+    for (const bool isExplained : {false, true}) {
+        rush->Activate(true);
+        if (isExplained) rush->NoteExplained();
+        Win(isExplained ? 13 : 12);
+        while (rush->Claim()) {
+        }
+        clock->Move(601);
+        EXPECT_EQ(Ask(popups, "LevelRush"), isExplained ? "EndedPopup " : "");
+        EXPECT_EQ(rush->IsRunning(), isExplained);
+    }
+}
+
 // The player has reached level 12. Its entry on the map is 12 as well, because a gate lies before it.
 TEST_F(MapEventsTest, PresentsAreOpenedByWhoComesToThemInTime) {
     EXPECT_FALSE(rush->HasActivationTriggerForLevel(10)) << "the gate has the number of the level before it";
@@ -112,7 +127,7 @@ TEST_F(MapEventsTest, PresentsAreOpenedByWhoComesToThemInTime) {
     EXPECT_EQ(rush->Claim(), std::nullopt);
     Win(14);
     clock->Move(601);
-    EXPECT_TRUE(rush->IsOver());
+    EXPECT_TRUE(rush->ShouldDeactivateFeature());
     EXPECT_EQ(rush->Claim(), 0) << "what is earned stays his";
     EXPECT_EQ(rush->Claim(), 1);
     EXPECT_EQ(inventory->Coins(), 30);

@@ -70,7 +70,8 @@ public:
     // ---- On the map
     bool ArePresentsEnabled() const;
     int DropsCollected() const;
-    std::vector<ItemAmount> Prizes() const { return config.Get()->RewardPool; }
+    // What can be won now. A booster that is still locked is among it only when there is nothing else.
+    std::vector<ItemAmount> Prizes() const;
     int DropsRequiredForPrize() const { return config.Get()->ItemsRequiredForPrize; }
     bool PrizeAvailable() const;
     float NormalizedPrizeProgress() const;  // above 1 when there are more than enough
@@ -83,7 +84,6 @@ public:
 
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }
-    std::optional<ItemAmount> DrawPrize() const;
     Routine ShowMachine();
 
     std::shared_ptr<IInventoryManager> inventory;

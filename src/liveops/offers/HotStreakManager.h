@@ -110,6 +110,8 @@ public:
 
 private:
     bool Counts(const LevelProxy& level) const;
+    bool CanBeWon() const;
+    HotStreakStanding StandingOfRunning() const;
     void IncreaseProgress(const LevelProxy& level);
     void ResetProgress(const LevelProxy& level);
     template <class E>

@@ -79,6 +79,9 @@ public:
     bool IsFeatureStarted() const { return Config()->Enabled && State().StartingLevel > 0; }
     bool IsActive() const { return IsFeatureStarted() && State().TutorialShown; }
     int GetNextFreeOpenLevelHumanNumber() const;
+    bool IsLevelOpen(int humanNumber) const {  // to players at all
+        return humanNumber <= services.progression->MaxAvailableLevelHumanNumber();
+    }
     int CollectedCoins() const { return services.inventory->GetAmount(InventoryItem::PiggyBankCoin); }
     int Capacity() const { return std::max(State().Capacity, Config()->InitialCapacity); }
     // The additional room that the next purchase brings, while the bank can still grow.

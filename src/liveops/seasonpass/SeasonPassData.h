@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "base/DateTime.h"
+#include "base/Enumeration.h"
 #include "liveops/features/FeatureData.h"
 #include "platform/ConfigProvider.h"
 
@@ -146,6 +147,10 @@ struct SeasonPassMetadata : FeatureMetaData {
     int FirstNumber() const { return Rewards.empty() ? 1 : Rewards.front().Stage; }
     int PositionOf(const SeasonPassRewardsConfig& stage) const { return stage.Stage - FirstNumber(); }
     int TotalPoints() const { return Rewards.empty() ? 0 : Rewards.back().Points; }
+    // The inventory notes the rewards of a stage as a present with this id.
+    std::string PresentId(SeasonPassRewardsCategoryEnum category, int stage) const {
+        return fmt::format("{}/{}/{}", SeasonId, NameOf(category), stage);
+    }
     // Stages 1, 2, 3, ... or 0, 1, 2, ... whose points rise from 0, and rewards of at least one of something. Others
     // don't begin.
     bool IsSound() const;

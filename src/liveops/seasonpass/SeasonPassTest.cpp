@@ -196,6 +196,10 @@ TEST_F(SeasonPassTest, EndsWhenItsRewardsHaveReachedThePlayer) {
     Come();
     EXPECT_FALSE(season.activation->IsSeasonRunning()) << "he hasn't come far enough";
     levels->farthest = 15;
+    levels->areAllWon = true;
+    Come();
+    EXPECT_FALSE(season.activation->IsSeasonRunning()) << "no level is left that gives points";
+    levels->areAllWon = false;
     Begin();
     PassTime(100000);
     screens->claim = [] { return false; };  // the view was closed by somebody else
@@ -290,6 +294,32 @@ TEST_F(SeasonPassTest, TwoDevicesGiveARewardOnce) {
     EXPECT_EQ(inventory->Coins(), 50);
     here.MergeFromOther(there, &before);
     EXPECT_EQ(inventory->Coins(), 50);
+}
+
+// Ben has bought the pass and fetched its rewards. Ida begins with a copy of his game, and buys it too.
+TEST_F(SeasonPassTest, TheNextPlayerGetsAllRewardsOfHisOwnPass) {
+    using State = InventoryManager::PersistableState;
+    Begin();
+    season.progression->OnPointsAdded(260);
+    auto& here = settings->GetSettings<State>();
+    const auto buy = [&] {
+        season.gameItems->BuySeasonPass();
+        Frames(20);
+    };
+    const auto claim = [&] { return season.rewards->TryClaimRewards(Premium, 2); };
+    buy();
+    ASSERT_TRUE(claim());
+    settings->GetSettings<FeatureManagerPersistableState>().LeavePaid();
+    buy();
+    const int coins = inventory->Coins();
+    const State before = here;
+    ASSERT_TRUE(claim());
+    const State there = here;
+    here = before;  // her other device gives it too
+    season.handler->GetFeatureInstanceCustomData()->PremiumRewardsStagesCollected.clear();
+    ASSERT_TRUE(claim());
+    here.MergeFromOther(there, &before);
+    EXPECT_EQ(inventory->Coins(), coins + 50);
 }
 
 // ---- What opens by itself

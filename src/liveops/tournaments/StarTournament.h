@@ -61,11 +61,9 @@ public:
     void Participate();
 
     bool ShouldActivate() const;
-    bool ShouldDeactivate() const { return Manager().ShouldDeactivateFeature(*this); }  // whether its time is over
     void Activate();
     void Deactivate();                         // only one that is over
     std::string GetFeatureInstanceId() const;  // of the one that runs, or else could be joined; or empty
-    int GetSecondsLeft() const;                // 0 without one
     std::string TimeLeft() const;              // as players read it
 
     std::string_view FeatureType() const override { return "star-tournament"; }

@@ -7,12 +7,14 @@
 #include "engine/app/Time.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/session/LevelVisuals.h"
+#include "levels/MainProgressionManager.h"
 #include "lobby/HighscorePanel.h"
 #include "platform/L.h"
 #include "presentation/IAudioManager.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/AnimatedButton.h"
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
@@ -28,6 +30,13 @@ float WideScreen() {
 template <class T>
 T AspectBlend(T tall, T wide) {
     return tall + (wide - tall) * WideScreen();
+}
+
+// Whether the main map has no level behind this one yet.
+bool IsLast(const LevelProxy& level) {
+    const auto* progression = MainProgressionManager::Instance();
+    return progression && level.GetMapIdentifier() == "Main" && level.IndexPath().size() == 1 &&
+           level.Index() >= progression->MaxAvailableLevel();
 }
 
 }  // namespace
@@ -84,6 +93,8 @@ void LevelResultView::ViewLoad(const ViewParameters&) {
         buttonNext->SetLocalPosition(vec3(0));
         buttonNext->Need<UIInstantiator>().GetInstance<UIButton>()->clickOnEscapeKey = true;
     }
+    if (session && IsLast(session->Level()))
+        buttonNext->Need<UIInstantiator>().GetInstance<ButtonWithTitle>()->SetTitle(L::Get("To the map"));
     for (AnimatedStar& star : stars) star.endPosition = star.star->Owner().LocalPosition();
     SetDefaults();
     GameView::SetMusic(nullptr);

@@ -1,13 +1,18 @@
 #include "lobby/lives/UnlimitedLives.h"
 
+#include <limits>
+
 #include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
 #include "inventory/ILivesManager.h"
+#include "inventory/LivesConfig.h"
 #include "levels/MainProgressionManager.h"
 #include "lobby/LobbyTypes.h"
 #include "platform/Configuration.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Fiber.h"
 #include "runtime/SettableClock.h"
+#include "shop/ShopConfig.h"
 
 namespace {
 
@@ -52,6 +57,20 @@ struct UnlimitedLivesTest : ViewsFixture {
 };
 
 }  // namespace
+
+// "Buy {0} or more coins and receive {1} hours of Unlimited Lives!"
+TEST_F(UnlimitedLivesTest, ComeWithEachPackThatHoldsAsManyCoins) {
+    ConfigurationRepository game(*Resources::LoadBytes("Configuration/configuration.json"));
+    const int seconds = game.GetConfig<LivesConfig>()->InfiniteLivesDurationInSeconds;
+    const auto items = game.GetConfig<ShopConfig>()->ShopItems;
+    int least = std::numeric_limits<int>::max();
+    for (const ShopItem& item : items)
+        if (item.Amount(InventoryItem::UnlimitedLives) == seconds)
+            least = std::min(least, item.Amount(InventoryItem::Coin));
+    for (const ShopItem& item : items)
+        if (item.Amount(InventoryItem::Coin) >= least)
+            EXPECT_GE(item.Amount(InventoryItem::UnlimitedLives), seconds) << item.Type;
+}
 
 TEST_F(UnlimitedLivesTest, AreOfferedAfterTheLastLifeAndOnceADay) {
     lives->left = 1;

@@ -148,7 +148,12 @@ Routine SagaAvatarController::AnimateProgressIfAny() {
         else
             friends.push_back(MoveAvatar(avatar, from, to));
     }
-    if (!friends.empty()) friendsFiber->Start(MoveFriends(std::move(friends)));
+    if (!friends.empty()) {
+        // This ends an earlier walk. A refresh that waits for it would replace the faces that are about to move.
+        const bool wasRefreshDue = std::exchange(isRefreshDue, false);
+        friendsFiber->Start(MoveFriends(std::move(friends)));
+        isRefreshDue = wasRefreshDue;
+    }
     co_yield std::move(mine);
     if (!dots) co_return;  // the map was closed meanwhile, and the next one shows the move again
     PlaceMarker(next.progress);

@@ -107,8 +107,13 @@ TEST_F(SagaAvatarControllerTest, FriendsKeepNobodyWaiting) {
     friends["cat"] = 7;
     faces.Refresh();
     EXPECT_LT(DotOf("ann"), 5) << "still on her way";
-    Seconds(1);
-    EXPECT_EQ(DotOf("ann"), 5);
+    friends["ann"] = 6, me = 11;
+    Fiber::Run(faces.AnimateProgressIfAny());
+    Seconds(0.1f);
+    EXPECT_LT(DotOf("me"), 11) << "he walks, too";
+    Seconds(3);
+    EXPECT_EQ(DotOf("me"), 11);
+    EXPECT_EQ(DotOf("ann"), 6);
     EXPECT_EQ(DotOf("cat"), 7) << "who came meanwhile";
 }
 

@@ -104,7 +104,8 @@ Routine MainMapFlow::AfterScreenAcquired() {
         buttonsView = &SceneObject::Clone(*original).Need<MainMapButtonsView>();
         ShowNextLevel();
         playClicked = buttonsView->PlayClicked.Subscribe([this] {
-            if (IsMapIdle()) StartFlowForDot(GetFarthestUnlockedDotIndex());
+            const int dotForStars = DotForStars();
+            if (IsMapIdle()) StartFlowForDot(dotForStars < 0 ? GetFarthestUnlockedDotIndex() : dotForStars);
         });
         gotFocus = buttonsView->GotFocus.Subscribe([this] { RunWhatIsDue(); });
         lostFocus = buttonsView->LostFocus.Subscribe([this] { hasSeenWindow = true; });
@@ -113,10 +114,17 @@ Routine MainMapFlow::AfterScreenAcquired() {
     return {};
 }
 
+// When all levels are won, the player can still collect the stars that he has left behind.
+int MainMapFlow::DotForStars() const {
+    const auto& progression = *services.levels.progression;
+    return progression.AreAllWon() ? progression.GetFarthestLevelWithoutAllStars() : -1;
+}
+
 void MainMapFlow::ShowNextLevel() {
     if (!buttonsView) return;
     const std::string number = std::to_string(services.levels.progression->GetFarthestUnlockedLevelHumanNumber());
     buttonsView->ShowNextLevel(services.gates->PlayerOnGate() ? L::Get("Open the gate")
+                               : DotForStars() >= 0           ? L::Get("Get more stars!")
                                                               : Text::Fill(L::Get("Level {0}"), {number}));
 }
 

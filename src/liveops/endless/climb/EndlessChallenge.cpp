@@ -60,12 +60,12 @@ bool EndlessChallengeHandler::ShouldActivateEndlessChallenge() const {
     return config.Get()->IsActive &&
            services.progression->GetFarthestUnlockedLevelHumanNumber() >=
                config.Get()->LevelRequiredForEndlessChallenge &&
-           Manager().CanActivateFeature(*this);
+           CanActivateFeature();
 }
 
 void EndlessChallengeHandler::ActivateEndlessChallenge() {
-    if (!Manager().CanActivateFeature(*this)) return;
-    Manager().ActivateFeature(*this);
+    if (!CanActivateFeature()) return;
+    ActivateFeature();
     FiberCtrl::Pool().Run(Join());
 }
 
@@ -75,12 +75,11 @@ Routine EndlessChallengeHandler::TellOfEnd() {
     End();
 }
 void EndlessChallengeHandler::End() {
-    if (ShouldDeactivateFeature()) Manager().DeactivateFeature(*this);
+    if (ShouldDeactivateFeature()) DeactivateFeature();
 }
 
 std::string EndlessChallengeHandler::GetTimeRemainingForEndlessChallengeAsString() const {
-    return L::FormatSecondsAsColumnSeparated(Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this),
-                                             L::Get("Ended"));
+    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"));
 }
 
 std::string EndlessChallengeHandler::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
@@ -182,7 +181,7 @@ void EndlessChallengeHandler::LogRun(const EndlessRun& played) const {
 // ---- The ranking
 
 std::string EndlessChallengeHandler::FeatureId() const {
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     return instance ? instance->Id() : "";
 }
 
@@ -246,8 +245,11 @@ Routine EndlessChallengeHandler::TryShowLeaderboard(bool isReminder, EnumeratorR
     co_yield Refresh(standings);
     close();
     if (!IsEndlessChallengeActive() || (isReminder && standings.value.returnCode < 0)) co_return;
-    const auto view =
-        UIViewManager::Instance().ShowView<EndlessChallengeLeaderboardView>(standings.value, AllTimeHighestRow());
+    const std::function<std::string()> timeLeft = [self = shared_from_this()] {
+        return self->GetTimeRemainingForEndlessChallengeAsString();
+    };
+    const auto view = UIViewManager::Instance().ShowView<EndlessChallengeLeaderboardView>(
+        standings.value, AllTimeHighestRow(), timeLeft);
     co_yield view.WaitForClose();
     wantsToPlay.value = view.ClosingNumber() == 1;
 }

@@ -40,6 +40,7 @@ void EndlessChallengeLeaderboardItem::Show(int position, const EndlessChallengeP
 
 void EndlessChallengeLeaderboardView::Describe(Description<EndlessChallengeLeaderboardView>& type) {
     type.Extends<UIView>()
+        .Field("timerLabel", &EndlessChallengeLeaderboardView::timerLabel)
         .Field("ranking", &EndlessChallengeLeaderboardView::ranking)
         .Field("notConnectedPivot", &EndlessChallengeLeaderboardView::notConnectedPivot)
         .Field("notConnectedLabel", &EndlessChallengeLeaderboardView::notConnectedLabel)
@@ -58,6 +59,10 @@ void EndlessChallengeLeaderboardView::ViewLoad(const ViewParameters&) {
         row.Need<EndlessChallengeLeaderboardItem>().Show(static_cast<int>(i) + 1, standings.all[i], allTimeBest);
     });
     ranking->ScrollToOwnRow();
+}
+
+void EndlessChallengeLeaderboardView::Update() {
+    if (const auto* timeLeft = Parameter<std::function<std::string()>>(2)) timerLabel->SetText((*timeLeft)());
 }
 
 // ---- Ends

@@ -29,18 +29,20 @@ private:
     Handle<UILabel> bestRow, unit, allTimeBestRow;
 };
 
-// How far all have come: (EndlessChallengeStandings, the player's best of all times). Closes with 1 when the player
-// wants to play, also without a connection.
+// How far all have come: (EndlessChallengeStandings, the player's best of all times, std::function<std::string()> that
+// tells how long it still runs). Closes with 1 when the player wants to play, also without a connection.
 class EndlessChallengeLeaderboardView final : public UIView {
 public:
     static void Describe(Description<EndlessChallengeLeaderboardView>& type);
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
+    void Update() override;
 
 private:
     void PlayClicked(UIEvent&) { Close(1); }
 
+    Handle<UILabel> timerLabel;
     Handle<RankingList> ranking;
     Handle<SceneObject> notConnectedPivot;
     Handle<UILabel> notConnectedLabel;

@@ -56,9 +56,10 @@ Routine DailyQuestMapFlow::Checkin() {
     if (const int missed = quest->RecordMissedQuests()) {
         const bool isNewChallenge = BeginNextChallenge();
         co_yield FiberHelper::Wait(0.5f);
-        co_yield DailyQuestDialog::Show(
-            "DailyQuestBackView",
-            Text::Fill(L::Get("Day {0} is waiting for you!"), {std::to_string(quest->CurrentQuestIndex() + 1)}));
+        const std::string lost = Text::Fill(L::Get("You missed {0} daily quests!"), {std::to_string(missed)});
+        const std::string next =
+            Text::Fill(L::Get("Day {0} is waiting for you!"), {std::to_string(quest->CurrentQuestIndex() + 1)});
+        co_yield DailyQuestDialog::Show("DailyQuestBackView", lost + "\n" + next);
         if (!isNewChallenge) co_yield view->AnimateCrossingOutMissedQuests(missed, furthest);
     }
     co_yield view->AnimateFriendProgression(quest->friends.RewardFriendsProgress());

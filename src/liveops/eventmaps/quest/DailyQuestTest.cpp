@@ -188,6 +188,18 @@ TEST_F(DailyQuestTest, AnotherChallengeBeginsWhenOneIsOver) {
     EXPECT_FALSE(quest->HasQuestCooldown());
 }
 
+// Whoever buys all waits away pays more coins than the presents hold.
+TEST_F(DailyQuestTest, WaitsAreNoBargain) {
+    const std::string text = *Resources::LoadBytes("Configuration/configuration.json");
+    const auto quests = ConfigurationRepository(text).GetConfig<DailyQuestConfig>()->Quests;
+    int coins = 0, price = 0;
+    for (const DailyQuestInfo& quest : quests) coins += ItemPackageExtensions::GetAmount(quest.Rewards, "Coin");
+    for (const Json& item : *Json::Parse(text)["ShopConfig"]["ShopItems"].AsList())
+        if (item["Identifier"] == Json("ShopItemSkipWaitDailyQuest"))
+            price = static_cast<int>(item["CurrencyPrice"].AsInteger().value());
+    EXPECT_GT(price * std::ssize(quests), coins);
+}
+
 TEST_F(DailyQuestTest, AClockThatIsSetHoldsUpNobodyAndTakesNothing) {
     quest->StartChallenge();
     Win();

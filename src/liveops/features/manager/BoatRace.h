@@ -43,8 +43,8 @@ public:
     // his prize first, and the race ends with that.
     void FadeToBlack() override {
         const BoatRaceInstanceData* race = GetFeatureInstanceCustomData();
-        if (race && race->laps == 0 && Manager().ShouldDeactivateFeature(*this)) Manager().DeactivateFeature(*this);
-        if (Manager().CanActivateFeature(*this)) Manager().ActivateFeature(*this);
+        if (race && race->laps == 0 && ShouldDeactivateFeature()) DeactivateFeature();
+        if (CanActivateFeature()) ActivateFeature();
     }
 
     void LevelWon() {

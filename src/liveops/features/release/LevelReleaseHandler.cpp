@@ -15,10 +15,10 @@ std::optional<Json> LevelReleaseFeatureHandler::UpgradeMetaData(const Json& meta
 
 // Opens and closes levels while nobody sees it.
 void LevelReleaseFeatureHandler::FadeToBlack() {
-    if (Manager().ShouldDeactivateFeature(*this))
-        Manager().DeactivateFeature(*this);
-    else if (Manager().CanActivateFeature(*this))
-        Manager().ActivateFeature(*this);
+    if (ShouldDeactivateFeature())
+        DeactivateFeature();
+    else if (CanActivateFeature())
+        ActivateFeature();
     Apply();
 }
 

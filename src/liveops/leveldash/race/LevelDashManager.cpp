@@ -67,7 +67,7 @@ LevelDashManager::LevelDashManager(Services given)
 }
 
 bool LevelDashManager::Runs(const std::string& featureId) const {
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     return instance && instance->Id() == featureId;
 }
 
@@ -103,7 +103,7 @@ bool LevelDashManager::ShouldStart() const {
     const int farthest = progression->GetFarthestCompletedLevelHumanNumber();
     return settings->FeatureEnabled && farthest >= std::max(settings->LevelRequired, 1) &&
            progression->MaxAvailableLevelHumanNumber() - farthest >= settings->MinimumRequiredLevels &&
-           Manager().CanActivateFeature(*this);
+           CanActivateFeature();
 }
 
 void LevelDashManager::FadeToBlack() {
@@ -116,7 +116,7 @@ Routine LevelDashManager::Update() {
         if (const auto feature = Manager().GetAvailableFeature(*this)) co_yield Join(*feature);
         co_return;
     }
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     if (!instance || !Config()->FeatureEnabled) co_return;
     const std::string id = instance->Id();
     if (!ShouldEnd() && !Runs(GetFeatureInstanceCustomData()->JoinedInstanceId)) {
@@ -152,7 +152,7 @@ void LevelDashManager::StartFeature() {
     Manager().Save();
     LevelDashStarted event;
     event.startingLevel = data->StartLevel;
-    event.featureInstanceId = Manager().GetActivatedFeature(*this)->Id();
+    event.featureInstanceId = GetActivatedFeature()->Id();
     event.bucketId = std::to_string(standings->Entry.tournamentId);
     analytics->LogEvent(event);
     Changed.Raise();
@@ -161,10 +161,10 @@ void LevelDashManager::StartFeature() {
 void LevelDashManager::EndFeature() {
     LevelDashEnded event;
     event.startingLevel = GetStartLevel();
-    event.featureInstanceId = Manager().GetActivatedFeature(*this)->Id();
+    event.featureInstanceId = GetActivatedFeature()->Id();
     event.bucketId = std::to_string(standings->Entry.tournamentId);
     event.endingLevel = progression->GetFarthestCompletedLevelHumanNumber();
-    Manager().DeactivateFeature(*this);
+    DeactivateFeature();
     standings.Set({});
     analytics->LogEvent(event);
     Changed.Raise();
@@ -187,7 +187,7 @@ void LevelDashManager::Keep(const LevelDashResult& answer) {
 }
 
 Routine LevelDashManager::RefreshStandings(EnumeratorResult<int> code) {
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     if (!instance) co_return;
     const std::string id = instance->Id();
     const auto request = requests->Make(CreateLevelDashStatusRequest, {id}, RequestPriority::Interactive);
@@ -197,7 +197,7 @@ Routine LevelDashManager::RefreshStandings(EnumeratorResult<int> code) {
 }
 
 Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, EnumeratorResult<int> code) {
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     if (!instance) co_return;
     const int farthest = std::max(level, progression->GetFarthestCompletedLevelHumanNumber());
     const auto request = requests->Make(CreateLevelDashSubmitScoreRequest, {instance->Id(), farthest}, priority);
@@ -257,7 +257,7 @@ Routine LevelDashManager::AskBackend(std::string featureId, int startLevel, Enum
 }
 
 Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> results) {
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     if (!instance) co_return;
     const std::string id = instance->Id();
     results.value.startLevel = GetStartLevel();

@@ -188,7 +188,8 @@ LevelDashSystem LevelDashSystemBuilder::Build() {
                  return manager->GetTimeRemainingAsString();
              },
              .open = [flows] { return flows->Open(); },
-             .tellNews = [flows, manager] { return manager->ShouldEnd() ? flows->Open() : flows->ShowStart(false); }}));
+             .tellNews = [flows, manager] { return manager->ShouldEnd() ? flows->Open() : flows->ShowStart(false); },
+             .wantsAttention = [manager] { return manager->ShouldEnd(); }}));
     for (const auto& popup : LevelDash::MakePopups(manager, flows, sessions)) popups->RegisterPopupObject(popup);
     return {manager};
 }

@@ -16,12 +16,12 @@
 // ---- The player's instance
 
 std::string FindTheDifferenceManager::RunningId() const {
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     return instance ? instance->Id() : "";
 }
 
 std::shared_ptr<const FindTheDifferenceMetaData> FindTheDifferenceManager::GetInstanceMetaData() const {
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     if (!instance) return nullptr;
     if (!instance->GetFeatureData().IsLocal()) return GetMetaData(instance->GetFeatureData());
     const auto settings = config.Get();
@@ -30,7 +30,7 @@ std::shared_ptr<const FindTheDifferenceMetaData> FindTheDifferenceManager::GetIn
 
 bool FindTheDifferenceManager::IsShown() const {
     const auto metaData = GetInstanceMetaData();
-    return metaData && config.Get()->FeatureEnabled && SecondsLeft() > 0 && !ShouldEnd();
+    return metaData && config.Get()->FeatureEnabled && GetSecondsLeft() > 0 && !ShouldEnd();
 }
 bool FindTheDifferenceManager::HasPrize() const {
     const auto* data = GetFeatureInstanceCustomData();
@@ -38,7 +38,7 @@ bool FindTheDifferenceManager::HasPrize() const {
 }
 bool FindTheDifferenceManager::ShouldEnd() const {
     const auto* data = GetFeatureInstanceCustomData();
-    return data && !HasPrize() && (data->RewardsClaimed || Manager().ShouldDeactivateFeature(*this));
+    return data && !HasPrize() && (data->RewardsClaimed || ShouldDeactivateFeature());
 }
 
 // ---- From its start to its prize
@@ -65,20 +65,20 @@ bool FindTheDifferenceManager::CanStartLocal() const {
 bool FindTheDifferenceManager::CanStart() const {
     if (!config.Get()->FeatureEnabled) return false;
     if (CanStartLocal()) return true;
-    const auto planned = Manager().CanActivateFeature(*this) ? Manager().GetAvailableFeature(*this) : std::nullopt;
+    const auto planned = CanActivateFeature() ? Manager().GetAvailableFeature(*this) : std::nullopt;
     const auto metaData = planned ? GetMetaData(*planned) : nullptr;
     return metaData && IsReady(*metaData);
 }
 
 bool FindTheDifferenceManager::Start() {
     if (!CanStart()) return false;
-    if (!CanStartLocal()) return Manager().ActivateFeature(*this) != nullptr;
+    if (!CanStartLocal()) return ActivateFeature() != nullptr;
     GetFeatureTypeCustomData()->HasEverStartedLocalFeature = true;
     return Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal) != nullptr;
 }
 
 void FindTheDifferenceManager::End() {
-    if (!RunningId().empty()) Manager().DeactivateFeature(*this);
+    if (!RunningId().empty()) DeactivateFeature();
 }
 
 void FindTheDifferenceManager::Complete(const std::string& id) {
@@ -95,7 +95,7 @@ std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() 
     std::vector<ItemAmount> rewards = metaData->Rewards;
     std::erase_if(rewards, [](const ItemAmount& item) { return item.Amount < 1; });
     GetFeatureInstanceCustomData()->RewardsClaimed = true;
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     const bool isLocal = instance->GetFeatureData().IsLocal();  // a local instance has another id on each device
     const std::string id = isLocal ? std::string(FeatureType()) : instance->Id();
     if (!services.inventory->AddPresent(id, rewards, "Findthedifference")) rewards.clear();
@@ -205,7 +205,7 @@ FindTheDifferenceSystem FindTheDifferenceSystemBuilder::Build() {
     sideButtons->Register(MakeEventMapButton({.path = "FindTheDifference/Views/FindTheDifferenceMapButton",
                                               .timeLeft = [manager]() -> std::optional<std::string> {
                                                   if (!manager->IsShown()) return {};
-                                                  return L::FormatSecondsAsColumnSeparated(manager->SecondsLeft(),
+                                                  return L::FormatSecondsAsColumnSeparated(manager->GetSecondsLeft(),
                                                                                            L::Get("Ended"));
                                               },
                                               .open = [manager] { return manager->Invite(); }}));

@@ -18,7 +18,7 @@ bool LevelRush::ShouldActivate() const {
     const int farthest = services.progression->GetFarthestUnlockedLevelIndex();
     return services.progression->GetFarthestUnlockedLevelHumanNumber() >= settings->LevelRequired &&
            farthest + settings->LevelRushRewards.front().LevelIndex <= services.progression->MaxAvailableLevel() &&
-           Manager().CanActivateFeature(*this);
+           CanActivateFeature();
 }
 
 // Whether a rush begins at this level. A gate has the number of the level before it, so gates are left out.
@@ -41,7 +41,7 @@ void LevelRush::Activate(bool isLocal) {
         Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal);
         lastLocalStart.Set({services.progression->GetFarthestUnlockedLevelIndex()});
     } else {
-        Manager().ActivateFeature(*this);
+        ActivateFeature();
     }
     auto* data = GetFeatureInstanceCustomData();
     if (!data) return;
@@ -51,7 +51,7 @@ void LevelRush::Activate(bool isLocal) {
 }
 
 void LevelRush::End() {
-    if (GetFeatureInstanceCustomData()) Manager().DeactivateFeature(*this);
+    if (GetFeatureInstanceCustomData()) DeactivateFeature();
     PresentsChanged.Raise();
 }
 
@@ -114,12 +114,23 @@ bool LevelRush::HasPlayerAnyProgress() const {
     return data && services.progression->GetFarthestUnlockedLevelIndex() > data->StartLevel;
 }
 
+bool LevelRush::WasExplained() const {
+    const auto* data = GetFeatureInstanceCustomData();
+    return data && data->WasExplained;
+}
+void LevelRush::NoteExplained() {
+    auto* data = GetFeatureInstanceCustomData();
+    if (!data) return;
+    data->WasExplained = true;
+    Manager().Save();
+}
+
 std::optional<int> LevelRush::Claim() {
     if (!HasUnclaimedRewards()) return {};
     const int index = ++GetFeatureInstanceCustomData()->LatestRewardClaimed;
     std::vector<ItemAmount> items = GetReward(index)->Items;
     std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });
-    const FeatureInstance instance = Manager().GetActivatedFeature(*this);
+    const FeatureInstance instance = GetActivatedFeature();
     const std::string rush =  // each device gives a local one an id of its own
         instance->GetFeatureData().IsLocal()
             ? fmt::format("{}/{}", FeatureType(), GetFeatureInstanceCustomData()->StartLevel)
@@ -142,6 +153,7 @@ void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
     merged.LatestRewardClaimed = std::max(current.LatestRewardClaimed, cloud.LatestRewardClaimed);
     merged.Progress = std::max(current.Progress, cloud.Progress);
     merged.EndLevel = std::max(current.EndLevel, cloud.EndLevel);
+    merged.WasExplained = current.WasExplained || cloud.WasExplained;
     merged.StartLevel = current.StartLevel < 0 || cloud.StartLevel < 0 ? std::max(current.StartLevel, cloud.StartLevel)
                                                                        : std::min(current.StartLevel, cloud.StartLevel);
 }

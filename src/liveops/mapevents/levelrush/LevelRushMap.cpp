@@ -156,7 +156,8 @@ Routine LevelRushMapPlugin::DropPresents() {
 
 namespace {
 
-Routine ShowStart(bool isReminder) {
+Routine ShowStart(LevelRush& rush, bool isReminder) {
+    rush.NoteExplained();
     return UIViewManager::Instance().ShowView<LevelRushStartView>(isReminder).WaitForClose();
 }
 
@@ -180,7 +181,7 @@ protected:
     }
     static Routine Begin(std::shared_ptr<LevelRush> rush, std::shared_ptr<LevelRushMapPlugin> presents, int level) {
         if (!TryBegin(*rush, level)) co_return;
-        co_yield ShowStart(false);
+        co_yield ShowStart(*rush, false);
         co_yield presents->DropPresents();
     }
     const std::shared_ptr<LevelRush> rush;
@@ -198,7 +199,7 @@ public:
 private:
     static bool IsOn(const LevelRush& rush) { return rush.IsRunning() && rush.GetSecondsLeft() > 0; }
     static Routine Remind(std::shared_ptr<LevelRush> rush) {
-        if (IsOn(*rush)) co_yield ShowStart(true);
+        if (IsOn(*rush)) co_yield ShowStart(*rush, true);
     }
 };
 
@@ -236,14 +237,15 @@ public:
     }
 };
 
-// Tells that the rush has ended, but only after the player has got all presents that he has earned.
+// Tells that the rush has ended, but only after the player has got all presents that he has earned. Who has never been
+// told what a rush is hears nothing of its end.
 class LevelRushEndedPopup final : public LevelRushPopup {
 public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushEndedPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (!rush->IsOver() || rush->HasUnclaimedRewards()) return;
-        if (rush->IsEnabled() && rush->HasPlayerAnyProgress())
+        if (!rush->ShouldDeactivateFeature() || rush->HasUnclaimedRewards()) return;
+        if (rush->IsEnabled() && rush->WasExplained() && rush->HasPlayerAnyProgress())
             flow.AddPopup(ShowEnd(rush));
         else
             flow.AddSilentAction([rush = rush] { rush->End(); });
@@ -251,7 +253,7 @@ public:
 
 private:
     static Routine ShowEnd(std::shared_ptr<LevelRush> rush) {
-        if (!rush->IsOver()) co_return;
+        if (!rush->ShouldDeactivateFeature()) co_return;
         rush->End();
         co_yield UIViewManager::Instance().ShowView<LevelRushEndedView>().WaitForClose();
     }

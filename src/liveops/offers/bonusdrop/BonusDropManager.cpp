@@ -46,8 +46,7 @@ float BonusDropManager::NormalizedPrizeProgress() const {
     return required == 0 ? 0 : static_cast<float>(DropsCollected()) / static_cast<float>(required);
 }
 
-// Draws one of the prizes. A booster that is still locked is drawn only when there is nothing else.
-std::optional<ItemAmount> BonusDropManager::DrawPrize() const {
+std::vector<ItemAmount> BonusDropManager::Prizes() const {
     std::vector<ItemAmount> prizes = config.Get()->RewardPool, locked;
     std::erase_if(prizes, [](const ItemAmount& prize) { return prize.Amount < 1; });
     std::erase_if(prizes, [&](const ItemAmount& prize) {
@@ -56,17 +55,17 @@ std::optional<ItemAmount> BonusDropManager::DrawPrize() const {
         if (isLocked) locked.push_back(prize);
         return isLocked;
     });
-    if (prizes.empty()) prizes = locked;
-    return prizes.empty() ? std::optional<ItemAmount>() : PickRandom(prizes);
+    return prizes.empty() ? locked : prizes;
 }
 
 // The cookies and the prize are stored together, so a game that ends here has changed both or neither.
 std::optional<ItemAmount> BonusDropManager::ClaimPrize() {
-    const auto prize = PrizeAvailable() ? DrawPrize() : std::nullopt;
-    if (!prize) return {};
+    const std::vector<ItemAmount> prizes = PrizeAvailable() ? Prizes() : std::vector<ItemAmount>();
+    if (prizes.empty()) return {};
+    const ItemAmount prize = PickRandom(prizes);
     constexpr const char* cause = "ClaimBonusDropPrize";
     inventory->AddPresent(fmt::format("cookies/{}", State().Prizes++),
-                          {*prize, {InventoryItem::BonusDrop, -DropsRequiredForPrize()}}, cause);
+                          {prize, {InventoryItem::BonusDrop, -DropsRequiredForPrize()}}, cause);
     return prize;
 }
 

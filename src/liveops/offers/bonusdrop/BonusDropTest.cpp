@@ -65,6 +65,7 @@ TEST_F(BonusDropTest, ThePrizeTakesWhatItCostsAndNoMore) {
 TEST_F(BonusDropTest, LockedBoostersAreThePrizeOnlyWhenThereIsNoOther) {
     inventory->SetAmount(InventoryItem::BonusDrop, 1000, {});
     BonusDropManager both = Make(20, 1, std::string(lockedBooster) + "," + coins);
+    EXPECT_EQ(both.Prizes().size(), 1u) << "the machine shows only what can be won";
     for (int i = 0; i < 50; ++i) EXPECT_EQ(both.ClaimPrize()->ItemId, InventoryItem::Coin);
     EXPECT_EQ(Make(20, 1, lockedBooster).ClaimPrize()->ItemId, InventoryItem::BoosterShield);
 }

@@ -27,6 +27,11 @@ bool BonusDropMapButton::VisibilityChecker(const std::any&) {
     return drops && drops->ArePresentsEnabled();
 }
 
+bool BonusDropMapButton::WantsAttention() const {
+    const auto drops = ManagerRepository::Find<BonusDropManager>();
+    return drops && drops->PrizeAvailable();
+}
+
 void BonusDropMapButton::Enabled() {
     const auto drops = ManagerRepository::Find<BonusDropManager>();
     if (!drops) return;

@@ -19,6 +19,7 @@ public:
     static void Describe(Description<BonusDropMapButton>& type);
     bool VisibilityChecker(const std::any& data) override;
     AreaSide Side() const override { return AreaSide::Left; }
+    bool WantsAttention() const override;
 
 protected:
     void Enabled() override;

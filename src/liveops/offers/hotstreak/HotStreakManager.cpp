@@ -52,7 +52,7 @@ void HotStreakManager::ResetProgress(const LevelProxy& level) {
 
 template <class E>
 void HotStreakManager::Log(E event, const LevelProxy& level) const {
-    event.featureInstanceId = Manager().GetActivatedFeature(*this)->Id();
+    event.featureInstanceId = GetActivatedFeature()->Id();
     event.levelMapNumber = level.HumanNumber();
     event.tierReached = Standing().CurrentTierIndex() + 1;
     analytics->LogEvent(std::move(event));
@@ -67,14 +67,19 @@ void HotStreakManager::SetProgress(int wins) {
 
 // ---- The streak
 
+// Without levels that count, a streak goes on only for the boosters that it has brought.
 bool HotStreakManager::IsHotStreakActive() const {
-    return config.Get()->FeatureEnabled && Manager().HasActiveFeature(*this);
+    return config.Get()->FeatureEnabled && HasActiveFeature() &&
+           (CanBeWon() || StandingOfRunning().CurrentTierIndex() >= 0);
 }
-int HotStreakManager::SecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }
+int HotStreakManager::SecondsLeft() const { return GetSecondsLeft(); }
 
 HotStreakStanding HotStreakManager::Standing() const {
-    if (!IsHotStreakActive()) return {};
-    const FeatureInstance streak = Manager().GetActivatedFeature(*this);
+    return IsHotStreakActive() ? StandingOfRunning() : HotStreakStanding();
+}
+
+HotStreakStanding HotStreakManager::StandingOfRunning() const {
+    const FeatureInstance streak = GetActivatedFeature();
     const int wins = streak->GetCustomInstanceData<HotStreakInstanceCustomData>().Progress;
     if (streak->GetFeatureData().IsLocal()) return {wins, config.Get()->Tiers};
     const auto settings = GetMetaData(streak->GetFeatureData());
@@ -89,24 +94,29 @@ Routine HotStreakManager::ShowProgressViewAndWait() {
 
 // ---- To begin one
 
+// Only levels that are won for the first time count, so none begins when there are no more of them.
+bool HotStreakManager::CanBeWon() const {
+    return config.Get()->FeatureEnabled && !PuzzleGame::PlayerState().HasWonAllLevels();
+}
+
 bool HotStreakManager::ShouldActivateLocalHotStreak() const {
     const auto settings = config.Get();
     const HotStreakTypeCustomData* data = GetFeatureTypeCustomData();
-    return settings->FeatureEnabled && data && !data->HasEverStartedLocalFeature &&
+    return CanBeWon() && data && !data->HasEverStartedLocalFeature &&
            PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= settings->LevelRequiredLocal &&
            Manager().CanActivateLocalFeature(*this);
 }
 bool HotStreakManager::ShouldActivateHotStreak() const {
     const auto settings = config.Get();
     const HotStreakTypeCustomData* data = GetFeatureTypeCustomData();
-    return settings->FeatureEnabled && data && data->HasEverStartedLocalFeature &&
+    return CanBeWon() && data && data->HasEverStartedLocalFeature &&
            PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= settings->LevelRequiredGlobal &&
-           Manager().CanActivateFeature(*this);
+           CanActivateFeature();
 }
 
 void HotStreakManager::ActivateHotStreak(bool isLocal) {
     if (!isLocal) {
-        Manager().ActivateFeature(*this);
+        ActivateFeature();
         return;
     }
     if (!Manager().ActivateLocalFeature(*this, config.Get()->MaxPlayTimeDurationLocal)) return;
@@ -122,7 +132,7 @@ std::optional<Json> HotStreakManager::UpgradeMetaData(const Json& metaData, int 
 }
 
 void HotStreakManager::FadeToBlack() {
-    if (Manager().ShouldDeactivateFeature(*this)) Manager().DeactivateFeature(*this);
+    if (ShouldDeactivateFeature()) DeactivateFeature();
 }
 
 std::optional<FeatureNotificationSettings> HotStreakManager::GetFeatureNotificationSettings() const {

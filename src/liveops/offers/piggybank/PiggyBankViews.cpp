@@ -24,8 +24,9 @@ namespace {
 constexpr std::string_view idle = "PiggieBankIdleCoinPop";
 
 std::string NextFreeOpen(const PiggyBankManager& manager) {
-    return Text::Fill(L::Get("Next free open at level {0}"),
-                      {std::to_string(manager.GetNextFreeOpenLevelHumanNumber())});
+    const int level = manager.GetNextFreeOpenLevelHumanNumber();
+    return manager.IsLevelOpen(level) ? Text::Fill(L::Get("Next free open at level {0}"), {std::to_string(level)})
+                                      : L::Get("Free open on the next islands");
 }
 
 }  // namespace

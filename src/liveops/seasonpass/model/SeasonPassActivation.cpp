@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/Lists.h"
+#include "inventory/InventoryManager.h"
 #include "platform/L.h"
 #include "runtime/VantrelLogger.h"
 
@@ -20,7 +21,18 @@ void SeasonPassFeatureHandler::LeavePaid() {
         type->Tickets.clear();
         for (auto& [season, unclaimed] : type->UnclaimedRewardsPerSeason) unclaimed.UnclaimedPremiumRewards.clear();
     }
-    if (auto* season = GetFeatureInstanceCustomData()) season->SeasonPassPurchased = false;
+    auto* season = GetFeatureInstanceCustomData();
+    if (!season) return;
+    season->SeasonPassPurchased = false;
+    // If the next player buys the pass too, he gets its rewards from the first stage on.
+    const auto collected = std::exchange(season->PremiumRewardsStagesCollected, {});
+    const auto planned = GetFeatureInstanceMetaData();
+    if (!planned || !InventoryManager::Exists()) return;
+    std::erase_if(InventoryManager::Instance().GetState().presents, [&](const InventoryManager::Present& present) {
+        return std::ranges::any_of(collected, [&](int stage) {
+            return present.id == planned->PresentId(SeasonPassRewardsCategoryEnum::Premium, stage);
+        });
+    });
 }
 
 namespace {
@@ -97,7 +109,7 @@ bool SeasonPassActivation::ShouldActivateFeatureInternal(const SeasonPassMetadat
             return fmt::format("'{}' doesn't begin: see what docs/live.md says of its stages", planned.SeasonId);
         });
     }
-    return isSound && AreRequirementsMet();
+    return isSound && AreRequirementsMet() && !levels->AreAllWon();  // only new levels give points
 }
 
 bool SeasonPassActivation::SeasonPassRequiresClientUpdate() const {

@@ -59,7 +59,7 @@ std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::Claim(const 
         for (const int number : category == Free ? freeStages : premiumStages) {
             const SeasonPassRewards& ofStage = season.FindStage(number)->Rewards(category);
             AppendTo(rewards, ofStage);
-            presents[fmt::format("{}/{}/{}", season.SeasonId, NameOf(category), number)] = ItemsOf(ofStage);
+            presents[season.PresentId(category, number)] = ItemsOf(ofStage);
         }
     }
     rewards = GetAggregatedRewardsData(rewards);

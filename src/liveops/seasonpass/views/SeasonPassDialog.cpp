@@ -46,6 +46,7 @@ void SeasonPassDialog::ConfirmClicked(UIEvent&) {
 
 void SeasonPassOfferView::Describe(Description<SeasonPassOfferView>& type) {
     type.Extends<SeasonPassDialog>()
+        .Field("lives", &SeasonPassOfferView::lives)
         .Field("rewards", &SeasonPassOfferView::rewards)
         .Field("buyButton", &SeasonPassOfferView::buyButton)
         .Field("buyMoreButton", &SeasonPassOfferView::buyMoreButton)
@@ -74,6 +75,12 @@ void SeasonPassOfferView::Initialize(const SeasonPassModel& model, bool hasEffec
         const int stages = season->SeasonPassExtraStagesPurchaseConfig.ExtraStagesAmount;
         ShowPrice(*buyMoreButton, Text::Fill(L::Get("Pass + {0} stages"), {std::to_string(stages)}), *more);
     }
+}
+
+void SeasonPassOfferView::ShowLives(int maxLivesBefore, int maxLivesNow) {
+    if (lives && maxLivesNow > maxLivesBefore)
+        lives->SetText(Text::Fill(L::Get("{0} lives instead of {1}"),
+                                  {std::to_string(maxLivesNow), std::to_string(maxLivesBefore)}));
 }
 
 void SeasonPassOfferView::Buy(bool (SeasonPassGameItemsHandler::*buy)()) {

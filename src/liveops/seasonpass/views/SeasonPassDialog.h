@@ -35,13 +35,15 @@ class SeasonPassOfferView final : public SeasonPassDialog {
 public:
     static void Describe(Description<SeasonPassOfferView>& type);
     void Initialize(const SeasonPassModel& model, bool hasEffects, const SeasonPassRewards& rewards);
-    Event<> OnPurchaseBegun;  // the store asks the player now
+    void ShowLives(int maxLivesBefore, int maxLivesNow);  // before Initialize
+    Event<> OnPurchaseBegun;                              // the store asks the player now
 
 private:
     void BuyClicked(UIEvent&) { Buy(&SeasonPassGameItemsHandler::BuySeasonPass); }
     void BuyMoreClicked(UIEvent&) { Buy(&SeasonPassGameItemsHandler::BuySeasonPassWithExtraStages); }
     void Buy(bool (SeasonPassGameItemsHandler::*buy)());
 
+    Handle<UILabel> lives;
     Handle<SeasonPassRewardsWidget> rewards;
     Handle<UIInstantiator> buyButton, buyMoreButton;
     std::shared_ptr<SeasonPassGameItemsHandler> gameItems;

@@ -49,13 +49,16 @@ Routine SeasonPassViews::ShowPointsInfo() {
     return ShowDialog<SeasonPassPointsInfoView>(nullptr, "SeasonPassPointsInfoView",
                                                 *configuration->GetConfig<SeasonPassConfig>());
 }
-Routine SeasonPassViews::ShowPurchaseReward(IViewPresenter* views) {
+std::pair<int, int> SeasonPassViews::MaxLives() const {
     const auto lives = configuration->GetConfig<LivesConfig>();
     const bool isSignedIn = services.account && services.account->IsUserLoggedIn();
     const int before = isSignedIn ? lives->LoggedInMaxlives : lives->NotLoggedInMaxlives;
     const int promised = configuration->GetConfig<SeasonPassConfig>()->NumberOfLivesAfterSeasonPassPurchase;
-    return ShowDialog<SeasonPassPurchaseRewardView>(views, "SeasonPassPurchaseRewardView", before,
-                                                    std::max(before, promised));
+    return {before, std::max(before, promised)};
+}
+Routine SeasonPassViews::ShowPurchaseReward(IViewPresenter* views) {
+    const auto [before, now] = MaxLives();
+    return ShowDialog<SeasonPassPurchaseRewardView>(views, "SeasonPassPurchaseRewardView", before, now);
 }
 
 // ---- The pass is for sale
@@ -63,6 +66,8 @@ Routine SeasonPassViews::ShowPurchaseReward(IViewPresenter* views) {
 Routine SeasonPassViews::Offer(IViewPresenter* views, std::string name, SeasonPassRewards rewards,
                                EnumeratorResult<bool> didBuy) {
     const auto dialog = Create<SeasonPassOfferView>(name);
+    const auto [before, now] = MaxLives();
+    dialog->ShowLives(before, now);
     dialog->Initialize(model, HasEffects(), rewards);
     const Subscription begun = dialog->OnPurchaseBegun.Subscribe([didBuy] { didBuy.value = true; });
     // The dialog closes when another device buys the pass or the season ends.

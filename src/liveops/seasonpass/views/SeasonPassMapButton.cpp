@@ -94,12 +94,17 @@ std::shared_ptr<ISeasonPassMapButtonTokensPlacement> JoinSeasonPassMapButton(
     SeasonPassModel model, std::shared_ptr<SeasonPassFlow> flow, IUserSettings& settings, IAccount* account,
     ISideMapButtonControllerProviderRegistry& sideButtons, ISideButtonsAreaLifecycleHandler& buttonEvents,
     IPlacementRunnableRegistry& placements) {
-    sideButtons.Register(MakeEventMapButton({.path = "SeasonPass/SeasonPassMapButton",
-                                             .timeLeft = [model]() -> std::optional<std::string> {
-                                                 if (!IsButtonThere(model)) return {};
-                                                 return model.activation->TimeLeft();
-                                             },
-                                             .open = [flow] { return flow->Run(); }}));
+    sideButtons.Register(
+        MakeEventMapButton({.path = "SeasonPass/SeasonPassMapButton",
+                            .timeLeft = [model]() -> std::optional<std::string> {
+                                if (!IsButtonThere(model)) return {};
+                                return model.activation->TimeLeft();
+                            },
+                            .open = [flow] { return flow->Run(); },
+                            .wantsAttention =
+                                [rewards = model.rewards] {
+                                    return !rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty();
+                                }}));
     const auto tokens =
         std::make_shared<SeasonPassMapButtonTokensPlacement>(std::move(model), settings, account, buttonEvents);
     placements.RegisterRunnable(tokens, PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);

@@ -42,6 +42,7 @@ public:
     Routine ShowUpdateToPlay() override;
 
 private:
+    std::pair<int, int> MaxLives() const;  // without the pass, and with it
     Routine Show(IViewPresenter* views, Handle<SeasonPassDialog> dialog, std::function<bool()> isTrue = {});
     template <class T, class... About>
     Routine ShowDialog(IViewPresenter* views, const char* name, const About&... about);

@@ -5,6 +5,7 @@
 #include "inventory/IInventoryManager.h"
 #include "liveops/tournaments/ranked/ResultViews.h"
 #include "liveops/tournaments/ranked/TicketShopView.h"
+#include "map/NotificationManager.h"
 #include "platform/L.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -112,11 +113,13 @@ void TournamentSelectView::RankClicked(TournamentRank clicked) {
 void TournamentSelectView::UpdateUI() {
     const bool isOpen = Tournament::Instance()->Cloud().IsOpen(),
                willBeReminded = Tournament::Instance()->WillBeReminded();
+    const auto reminders = ManagerRepository::Find<NotificationManager>();
+    const bool canBeReminded = !reminders || (reminders->CanNotify() && !reminders->LocalNotificationsBlocked());
     TournamentSetup::Dress(*frame, rank, isOpen ? L::Get(SetupOf(rank).displayName) : L::Get("Next tournament"));
     joinablePivot->SetActive(isOpen);
     unjoinablePivot->SetActive(!isOpen);
-    notifyPivot->SetActive(willBeReminded);
-    dontNotifyPivot->SetActive(!willBeReminded);
+    notifyPivot->SetActive(canBeReminded && willBeReminded);
+    dontNotifyPivot->SetActive(canBeReminded && !willBeReminded);
     timerCountdown->SetText(Tournament::Instance()->GetTimeRemainingForNextTournamentAsString());
 }
 

@@ -163,8 +163,10 @@ Routine TournamentCloud::Join(TournamentRank rank, EnumeratorResult<int> returnC
 }
 
 Routine TournamentCloud::Update() {
+    const auto self = shared_from_this();
+    while (isUpdating && HasEnded()) co_yield NextFrame{};  // the scores are still on their way, and then the result
     if (!IsJoined() || isUpdating || IsResultReady()) co_return;
-    co_yield OnExit{[self = shared_from_this()] { self->isUpdating = false; }};
+    co_yield OnExit{[self] { self->isUpdating = false; }};
     isUpdating = true;
     co_yield HasEnded() ? UpdateResult() : UpdateScores();
 }

@@ -29,8 +29,10 @@ struct Account final : PretendAccount {
 struct TournamentBackend final : ICloudRequestRunner {
     std::vector<std::string> heard;
     std::deque<std::string> answers;
+    bool isSlow = false;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         heard.push_back(request->endpoint.substr(request->endpoint.rfind('/') + 1));
+        while (isSlow) co_yield NextFrame{};
         if (answers.empty()) co_return;
         if (!answers.front().empty()) request->Answer(answers.front());
         answers.pop_front();
@@ -169,6 +171,20 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     backend->answers = {inNextPeriod(AnswerOf(10'000'005, 0, R"(, "presentResult": 1)"))};
     RunToEnd(cloud->Update());
     EXPECT_EQ(inventory->Coins(), 600) << "a group of the same number";
+}
+
+// The tournament ends while the map still asks for the scores.
+TEST_F(TournamentCloudTest, AsksForTheResultAfterTheLastScores) {
+    Hear(AnswerOf(10'000'004, 100));
+    backend->isSlow = true;
+    const auto refresh = Fiber::Run(cloud->Update());
+    clock->Move(200);
+    ASSERT_TRUE(cloud->HasEnded());
+    const auto end = Fiber::Run(cloud->Update());
+    backend->answers = {AnswerOf(10'000'004, 0), AnswerOf(10'000'004, 0, R"(, "presentResult": 1)")};
+    backend->isSlow = false;
+    for (int i = 0; i < 10; ++i) scene.Frame(0.02f);
+    EXPECT_TRUE(end->IsTerminated() && cloud->IsResultReady());
 }
 
 TEST_F(TournamentCloudTest, PaysForASeatOnce) {

@@ -35,22 +35,19 @@ void StarTournamentFeatureHandler::Participate() {
 
 bool StarTournamentFeatureHandler::ShouldActivate() const {
     return IsFeatureEnabled() && progression->GetFarthestUnlockedLevelHumanNumber() >= Config()->LevelRequired &&
-           Manager().CanActivateFeature(*this);
+           CanActivateFeature() && progression->GetFarthestLevelWithoutAllStars() >= 0;
 }
 void StarTournamentFeatureHandler::Activate() {
-    if (ShouldActivate()) Manager().ActivateFeature(*this);
+    if (ShouldActivate()) ActivateFeature();
 }
 void StarTournamentFeatureHandler::Deactivate() {
-    if (ShouldDeactivate()) Manager().DeactivateFeature(*this);
+    if (ShouldDeactivateFeature()) DeactivateFeature();
 }
 
 std::string StarTournamentFeatureHandler::GetFeatureInstanceId() const {
-    if (HasActiveFeature()) return Manager().GetActivatedFeature(*this)->Id();
+    if (HasActiveFeature()) return GetActivatedFeature()->Id();
     const auto planned = Manager().GetFeature(*this);
     return planned ? planned->Id : "";
-}
-int StarTournamentFeatureHandler::GetSecondsLeft() const {
-    return std::max(0, Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this));
 }
 std::string StarTournamentFeatureHandler::TimeLeft() const {
     return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"));
@@ -132,8 +129,9 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
              .tellNews =
                  [flows, handler] {
                      UIViewManager* const views = &UIViewManager::Instance();
-                     return handler->ShouldDeactivate() ? flows->RunFromButton(views) : flows->ShowStart(views);
-                 }}));
+                     return handler->ShouldDeactivateFeature() ? flows->RunFromButton(views) : flows->ShowStart(views);
+                 },
+             .wantsAttention = [handler] { return handler->ShouldDeactivateFeature(); }}));
     features->RegisterFeatureHandler(handler);
     const auto stars = std::make_shared<PlayFlowListener>(handler, submitter, *playFlows, *buttonEvents);
     screens->postChange.Register(

@@ -17,6 +17,7 @@ class Controller final : public ISideMapButtonController {
 public:
     Controller(EventMapButtonSetup given, SceneObject& object)
         : setup(std::move(given)), button(&object.Need<EventMapButton>()) {
+        button->wantsAttention = setup.wantsAttention;
         clicked = button->Clicked.Subscribe([this] {
             if (fiber->IsTerminated() && setup.timeLeft())  // the event may have ended since the button was last asked
                 fiber->Start((button->ToldNews() && setup.tellNews ? setup.tellNews : setup.open)());

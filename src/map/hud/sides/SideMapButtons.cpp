@@ -42,8 +42,9 @@ void SideMapButton::Destroyed() {
 void SideMapButton::ShowNews() {
     const auto news = ManagerRepository::Find<MapNews>();
     const bool hasNews = news && news->Has(Owner().Name());
+    const bool hasDot = hasNews || WantsAttention();
     SceneObject& face = Owner().GetAllInTree<UIButton>(true).at(0)->Owner();
-    if (hasNews && !dot) {
+    if (hasDot && !dot) {
         const SceneObject* original = Resources::LoadTemplate("Map/NewsDot");
         if (!original) return;
         dot = &SceneObject::Clone(*original);
@@ -54,7 +55,7 @@ void SideMapButton::ShowNews() {
         // At the corner towards the map: at the other one the edge of the window would cut it off.
         const vec2 corner = GetElementSize(face) / 2.0f - 8.0f;
         dot->SetLocalPosition(vec3(Owner().LocalPosition().x > 0 ? -corner.x : corner.x, corner.y, -3));
-        dot->SetActive(hasNews);
+        dot->SetActive(hasDot);
     }
     const UIView* top = UIViewManager::Exists() ? UIViewManager::Instance().GetTopLayerView() : nullptr;
     if (hasNews && Owner().IsActive() && top && Owner().IsBelow(top->Owner()) && news->PointOut(Owner().Name()))
