@@ -13,6 +13,7 @@
 #include "support/core/ConversationRequests.h"
 #include "support/core/SupportServices.h"
 #include "support/game/Pictures.h"
+#include "support/views/ConversationView.h"
 #include "ui/UIViewManager.h"
 
 using namespace UserSupport;
@@ -46,6 +47,11 @@ struct HelpDeskTest : OnlineTest {
             game.Run(services.requests->SubmitMessage(text, {}, result));
             return result;
         }
+        ConversationView& Open() {
+            game.Get<IUserSupportViewControllerFactory>()->CreateConversationViewController()->ShowView();
+            game.Frames(1);
+            return *UIViewManager::Instance().FindView<ConversationView>();
+        }
         std::vector<std::string> Texts() const {
             std::vector<std::string> texts;
             for (const Message& message : services.conversations->GetMessages())
@@ -56,6 +62,13 @@ struct HelpDeskTest : OnlineTest {
         QuietGame& game;
         SupportServices& services;
     };
+    void SendWithoutAnswer(Desk& desk, const std::string& letter, bool isHeard) {
+        desk.services.user->SetName("Ida");
+        peer->ForgetRequests();
+        peer->Provoke({.path = endpoints + "submit", .isServed = isHeard, .ending = Trouble::Ending::Held});
+        desk.Open().SubmitMessage.Raise(letter);
+        EXPECT_TRUE(desk.game.Await([&] { return std::ranges::count(peer->Paths(), endpoints + "submit"); }));
+    }
 };
 
 constexpr auto aGift = R"([{"body": "Ahoy!", "attachments": [{"name": "Coin", "amount": 100}]}])";
@@ -223,6 +236,40 @@ TEST_F(HelpDeskTest, KnowsALetterWhoseAnswerWasLost) {
     EXPECT_THAT(desk.Texts(), ElementsAre("user: Hello", "user: Hello"));
     peer->Provoke({.path = endpoints + "submit", .isServed = false, .ending = Trouble::Ending::Cut});
     EXPECT_FALSE(desk.Write("Hello").wasSubmitted);
+}
+
+TEST_F(HelpDeskTest, LosesNoLetterWhenTheGameIsKilledWhileItSends) {
+    for (const bool wasHeard : {false, true}) {
+        const std::string device = wasHeard ? "phone" : "tablet";
+        {
+            QuietGame game = Start(device, "Ida Holm");
+            Desk desk(game);
+            SendWithoutAnswer(desk, "My umbrella is gone", wasHeard);
+            game.Kill();
+            peer->Release();
+        }
+        QuietGame game = Start(device, "Ida Holm");
+        Desk desk(game);
+        const ConversationView& view = desk.Open();
+        EXPECT_EQ(view.WrittenText(), "My umbrella is gone");
+        EXPECT_TRUE(game.Await([&] { return !desk.services.conversations->GetMessages().empty() || !wasHeard; }));
+        game.Frames(60);
+        EXPECT_EQ(view.WrittenText(), wasHeard ? "" : "My umbrella is gone") << "it is among his letters already";
+    }
+}
+
+TEST_F(HelpDeskTest, KeepsALetterForItsWriterWhenHeLeavesWhileItIsSent) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    game.SignIn();
+    SendWithoutAnswer(desk, "For your eyes only", false);
+    UIViewManager::Instance().CloseAll();
+    game.SignOut();
+    peer->Release();
+    game.Frames(100);
+    EXPECT_EQ(desk.services.user->StoredMessage(), "");
+    game.SignIn();
+    EXPECT_EQ(desk.services.user->StoredMessage(), "For your eyes only");
 }
 
 TEST_F(HelpDeskTest, ShowsNobodyAnAnswerToThePlayerBeforeHim) {

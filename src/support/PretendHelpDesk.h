@@ -49,6 +49,10 @@ public:
     void SetName(std::string given) override { name = std::move(given); }
     const std::string& StoredMessage() const override { return storedMessage; }
     void SetStoredMessage(std::string message) override { storedMessage = std::move(message); }
+    void BeginSending(const std::string&) override {}
+    void EndSending(const std::string& letter, bool hasArrived) override {
+        if (!hasArrived) storedMessage = storedMessage.empty() ? letter : letter + " " + storedMessage;
+    }
     bool PrefersTranslation() const override { return prefersTranslation; }
     void SetPrefersTranslation(bool prefers) override { prefersTranslation = prefers; }
 

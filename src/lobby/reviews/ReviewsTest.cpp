@@ -27,6 +27,8 @@ struct Kim final : UserSupport::IUser {
     void SetName(std::string) override {}
     const std::string& StoredMessage() const override { return none; }
     void SetStoredMessage(std::string) override {}
+    void BeginSending(const std::string&) override {}
+    void EndSending(const std::string&, bool) override {}
     bool PrefersTranslation() const override { return true; }
     void SetPrefersTranslation(bool) override {}
     const std::string none;

@@ -16,7 +16,9 @@ public:
         Save();
     }
     const std::string& StoredMessage() const override { return Details().StoredMessage; }
-    void SetStoredMessage(std::string message) override { Details().StoredMessage = std::move(message); }
+    void SetStoredMessage(std::string message) override;
+    void BeginSending(const std::string& letter) override;
+    void EndSending(const std::string& letter, bool hasArrived) override;
     bool PrefersTranslation() const override { return Details().PrefersTranslation; }
     void SetPrefersTranslation(bool prefers) override {
         Details().PrefersTranslation = prefers;
@@ -28,11 +30,16 @@ public:
 private:
     struct UserDetails {
         std::string Name, StoredMessage;
+        std::vector<std::string> OnTheirWay;  // letters
         bool PrefersTranslation = true;
 
+        void PutBack(const std::string& letter) {
+            StoredMessage = StoredMessage.empty() ? letter : letter + " " + StoredMessage;
+        }
         static void Describe(auto& type) {
             type.Json("name", &UserDetails::Name)
                 .Json("storedMessage", &UserDetails::StoredMessage)
+                .Json("onTheirWay", &UserDetails::OnTheirWay)
                 .Json("translation", &UserDetails::PrefersTranslation);
         }
     };

@@ -1,5 +1,7 @@
 #include "support/views/ConversationViewController.h"
 
+#include <algorithm>
+
 #include "base/Text.h"
 #include "engine/device/PictureChooser.h"
 #include "platform/L.h"
@@ -29,6 +31,7 @@ Routine ConversationViewController::Run() {
     view = shown.View();
     view->AllowPictures(PictureChooser::IsAvailable());
     view->RenderMessages(services.conversations->GetMessages());
+    found = view->WrittenText();
 
     const auto start = [](Routine routine) { FiberCtrl::Pool().Run(std::move(routine), true); };
     const Subscription subscriptions[]{
@@ -36,6 +39,7 @@ Routine ConversationViewController::Run() {
             if (!view) return;
             const std::vector<Message>& letters = services.conversations->GetMessages();
             view->RenderMessages(letters);
+            DropWhatHasArrived();
             StartUnlessItRuns(*offeringGifts, OfferGifts(false));
             // Letters that came with the answer to another request aren't marked as read yet.
             if (loading->IsTerminated() && !std::ranges::all_of(letters, &Message::IsRead)) start(SetRead());
@@ -97,24 +101,25 @@ Routine ConversationViewController::TellOfFailure() {
 // ---- A letter
 
 Routine ConversationViewController::Send(std::string letter) {
+    services.user->BeginSending(letter);
     const EnumeratorResult<bool> isKnown;
     if (view && services.user->Name().empty()) view->HideKeyboard();
     co_yield AskForName(services.user, isKnown);
     const EnumeratorResult<RequestResult> result;
     if (isKnown.value)
         co_yield Ask(services.requests->SubmitMessage(std::string(Text::Trim(letter)), {}, result), result);
-    if (!result.value.wasSubmitted) GiveBack(letter);
+    services.user->EndSending(letter, result.value.wasSubmitted);
+    if (!result.value.wasSubmitted && view) view->SetWrittenText(services.user->StoredMessage());
 }
 
-// Puts a letter that couldn't be sent back in front of what the player has written since then. If the view has closed,
-// it is kept for next time.
-void ConversationViewController::GiveBack(const std::string& letter) {
-    const std::string& since = services.user->StoredMessage();
-    const std::string text = since.empty() ? letter : letter + " " + since;
-    if (view)
-        view->SetWrittenText(text);
-    else
-        services.user->SetStoredMessage(text);
+// A letter may have arrived although the game was closed before it heard of that. The player then finds it among his
+// letters, and needn't send it again.
+void ConversationViewController::DropWhatHasArrived() {
+    const std::vector<Message>& letters = services.conversations->GetMessages();
+    const auto last = std::ranges::find_if(letters.rbegin(), letters.rend(), &Message::IsFromPlayer);
+    if (found.empty() || last == letters.rend() || last->body != Text::Trim(found)) return;
+    if (view->WrittenText() == found) view->SetWrittenText({});
+    found.clear();
 }
 
 Routine AskForName(std::shared_ptr<IUser> user, EnumeratorResult<bool> isKnown) {

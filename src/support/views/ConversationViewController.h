@@ -24,7 +24,7 @@ private:
     // Runs a request while the screen shows that it is loading. If the request fails, the player is told.
     Routine Ask(Routine request, EnumeratorResult<RequestResult> result);
     Routine TellOfFailure();
-    void GiveBack(const std::string& letter);
+    void DropWhatHasArrived();
 
     SupportServices services;
     Handle<ConversationView> view;
@@ -32,6 +32,7 @@ private:
     std::shared_ptr<Fiber> loading = std::make_shared<Fiber>(), offeringGifts = std::make_shared<Fiber>(),
                            tellingOfFailure = std::make_shared<Fiber>();
     bool hasNews = false;                    // whether there are letters for the next round of `loading`
+    std::string found;                       // the text that was still there when the view opened
     std::optional<std::string> lastOffered;  // the newest letter whose present the player was told of
 };
 
