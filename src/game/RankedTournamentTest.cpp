@@ -2,6 +2,7 @@
 // answers.
 #include "game/OnlineTest.h"
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
+#include "platform/LocalNotifications.h"
 #include "ui/Dialogs.h"
 
 namespace {
@@ -100,6 +101,19 @@ TEST_F(RankedTournamentTest, TakesATicketForASeatHoweverTheGameEnds) {
         if (!cloud.IsJoined()) game.Run(game.Get<Tournament>()->Cloud().UpdateStatus({}));
         EXPECT_EQ(Tickets(game), cloud.IsJoined() ? 2 : 3) << frames;
     }
+}
+
+TEST_F(RankedTournamentTest, RemindsNobodyWhoHasJoined) {
+    QuietGame game = Start("phone", "Ida Holm");
+    GiveTickets(game);
+    const auto tournament = game.Get<Tournament>();
+    game.Run(tournament->Cloud().UpdateStatus({}));
+    tournament->RemindWhenJoinable();
+    game.Run(tournament->Cloud().UpdateStatus({}));
+    const auto scheduler = game.Get<LocalNotifications::IScheduler>();
+    EXPECT_TRUE(scheduler->Contains("tournamentJoinable") && tournament->WillBeReminded());
+    EXPECT_EQ(Visit(game), "join ");
+    EXPECT_FALSE(scheduler->Contains("tournamentJoinable") || tournament->WillBeReminded());
 }
 
 TEST_F(RankedTournamentTest, GivesAPrizeOnce) {

@@ -42,6 +42,7 @@ public:
     // Schedules a reminder at its type's hour on the day of `moment`, or on the next day if that hour has passed by
     // then.
     void ScheduleNotification(NotificationType type, DateTime moment);
+    void CancelNotification(NotificationType type);
     void ScheduleNotifications();
 
 private:

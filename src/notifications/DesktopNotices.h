@@ -16,6 +16,7 @@ struct DesktopNotice {
     std::string id;                // a new notice replaces one with the same id
     std::string title, text;       // without a title, the game's name
     std::optional<DateTime> when;  // in UTC; nothing: now
+    std::optional<DateTime> end;   // in UTC; from then on nobody needs it, and it is taken away or never shown
     std::string link;              // the link with which a click opens the game
 };
 

@@ -3,6 +3,7 @@
 
 #include <algorithm>
 #include <iterator>
+#include <optional>
 #include <string>
 #include <string_view>
 #include <vector>
@@ -15,10 +16,12 @@ struct Notification {
     std::string Id;
     std::string Body;
     DateTime UtcWhen;
+    std::optional<DateTime> UtcEnd = {};  // nobody needs it any more
 
     bool operator==(const Notification&) const = default;
     static void Describe(auto& type) {
         type.Json("id", &Notification::Id).Json("body", &Notification::Body).Json("utcWhen", &Notification::UtcWhen);
+        type.Json("utcEnd", &Notification::UtcEnd);
     }
 };
 

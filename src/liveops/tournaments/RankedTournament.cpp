@@ -12,9 +12,14 @@
 
 namespace {
 
-void Remind(DateTime utcTime) {
-    if (const auto reminders = ManagerRepository::Find<NotificationManager>())
-        reminders->ScheduleNotification(NotificationManager::NotificationType::TournamentJoinable, utcTime.ToLocal());
+void Remind(std::optional<DateTime> utcTime) {
+    constexpr auto type = NotificationManager::NotificationType::TournamentJoinable;
+    const auto reminders = ManagerRepository::Find<NotificationManager>();
+    if (!reminders) return;
+    if (utcTime)
+        reminders->ScheduleNotification(type, utcTime->ToLocal());
+    else
+        reminders->CancelNotification(type);
 }
 
 // Its row behind the events button.

@@ -14,6 +14,7 @@ constexpr const char *questId = "dailyQuest3HoursLeftNotification", *returnId = 
 struct NotificationInfo {
     std::string notificationID, alertBody;
     int dayHour;
+    TimeSpan validFor = {};  // zero: for ever
 };
 
 std::optional<NotificationInfo> GetNotificationInfo(Type type, IRandom& random) {
@@ -22,7 +23,8 @@ std::optional<NotificationInfo> GetNotificationInfo(Type type, IRandom& random) 
                                            "The cats are already lining up to see you!"};
     switch (type) {
         case Type::DailyQuest3HoursLeft:
-            return {{questId, L::Get("Your daily quest expires in 3 hours. Don't miss it!"), 21}};
+            return {{questId, L::Get("Your daily quest expires in 3 hours. Don't miss it!"), 21,
+                     TimeSpan::FromSeconds(3 * 3600)}};
         case Type::TournamentEnd:
             return {
                 {"tournamentEndNotification", L::Get("Your tournament is over meow. Come and claim your prize!"), 17}};
@@ -76,8 +78,15 @@ void NotificationManager::ScheduleNotification(NotificationType type, DateTime m
     const int days = local.GetParts().hour >= info->dayHour ? 1 : 0;
     // The hour is added to midnight in local time, because the clocks may change in between.
     const DateTime when = MidnightOf(local) + TimeSpan::FromDays(days) + TimeSpan::FromSeconds(3600 * info->dayHour);
-    services.scheduler->ScheduleNotification(
-        {.Id = info->notificationID, .Body = info->alertBody, .UtcWhen = when.ToUtc()});
+    LocalNotifications::Notification notification{
+        .Id = info->notificationID, .Body = info->alertBody, .UtcWhen = when.ToUtc()};
+    if (info->validFor > TimeSpan()) notification.UtcEnd = notification.UtcWhen + info->validFor;
+    services.scheduler->ScheduleNotification(std::move(notification));
+}
+
+void NotificationManager::CancelNotification(NotificationType type) {
+    if (const auto info = GetNotificationInfo(type, random))
+        services.scheduler->CancelNotification(info->notificationID);
 }
 
 void NotificationManager::ScheduleNotifications() {

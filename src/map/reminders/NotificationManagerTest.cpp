@@ -77,6 +77,14 @@ TEST_F(RemindersTest, ComeAtTheirHourOfThePlayersDay) {
     EXPECT_EQ(When("returnToGame"), "11.3. 20:00");
     manager.ScheduleNotification(TournamentJoinable, Local(3, 10, 17, 30).ToUtc());
     EXPECT_EQ(When("tournamentJoinable"), "11.3. 16:00");
+    manager.CancelNotification(TournamentJoinable);
+    EXPECT_EQ(When("tournamentJoinable"), "never");
+    for (const auto& notification : list->notifications) {
+        if (notification.Id == "dailyQuest3HoursLeftNotification")
+            EXPECT_EQ(notification.UtcEnd, quest->CurrentQuestExpiryEnd().ToUtc());
+        else
+            EXPECT_FALSE(notification.UtcEnd);
+    }
 }
 
 TEST_F(RemindersTest, FollowThePlayer) {

@@ -51,7 +51,7 @@ public:
 
     void Show(DesktopNotice notice) override {
         Cancel(notice.id);
-        const auto& [id, title, text, when, link] = notice;
+        const auto& [id, title, text, when, end, link] = notice;
         std::vector<std::string> options{"--unit=" + UnitOf(id)};
         if (when) {
             options.push_back("--on-calendar=" + when->Format("yyyy-MM-dd HH:mm:ss") + " UTC");
@@ -59,9 +59,10 @@ public:
         }
         // A scheduled notice is skipped while the game holds the mark, because somebody who is playing needs no
         // reminder. An immediate one is for a player who has turned to another window, so it is always shown.
-        Add({SessionCommand(options, {program.parent_path() / "reminder", when ? mark.string() : "",
-                                      title.empty() ? "Dabbleroo" : title, text, FindAssetFolders().back() / "Icon.png",
-                                      program, link}),
+        Add({SessionCommand(options,
+                            {program.parent_path() / "reminder", when ? mark.string() : "",
+                             title.empty() ? "Dabbleroo" : title, text, FindAssetFolders().back() / "Icon.png", program,
+                             link, end ? std::to_string(static_cast<std::int64_t>(end->ToUnixSeconds())) : ""}),
              text});
     }
     void Cancel(std::string_view id) override { Stop(UnitOf(id) + ".*"); }

@@ -1,18 +1,23 @@
 // Shows a notice on the desktop, and opens the game when it is clicked, or the page of the web that the LINK names:
 //
-//   reminder MARK TITLE TEXT ICON GAME LINK
+//   reminder MARK TITLE TEXT ICON GAME LINK END
 //
 // This is a program of its own, because the game is closed when most notices come. It runs until the notice is
 // answered, since some desktops remove a notice with its sender. When it is told to end, it removes the notice itself.
-// While a game holds the MARK it shows nothing.
+// While a game holds the MARK it shows nothing. Nor does it after the END, in seconds since 1970: a computer that slept
+// at the notice's time starts this program when it wakes up.
 #include <dbus/dbus.h>
 #include <fcntl.h>
 #include <poll.h>
 #include <sys/file.h>
 #include <unistd.h>
 
+#include <algorithm>
 #include <csignal>
 #include <cstdio>
+#include <cstdlib>
+#include <ctime>
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -85,11 +90,11 @@ void TakeAway(DBusConnection* bus, dbus_uint32_t number) {
     dbus_connection_flush(bus);
 }
 
-// Waits until the notice is closed. True when the player has clicked it.
-bool WaitForClick(DBusConnection* bus, dbus_uint32_t number, const sigset_t& whileWaiting) {
+// Waits until the notice is closed, or nobody needs it any more. True when the player has clicked it.
+bool WaitForClick(DBusConnection* bus, dbus_uint32_t number, std::time_t end, const sigset_t& whileWaiting) {
     int socket = -1;
     dbus_connection_get_unix_fd(bus, &socket);
-    while (!isEnding) {
+    while (!isEnding && std::time(nullptr) < end) {
         while (const Message message{dbus_connection_pop_message(bus)}) {
             dbus_uint32_t which = 0;
             dbus_message_get_args(message.get(), nullptr, DBUS_TYPE_UINT32, &which, DBUS_TYPE_INVALID);
@@ -98,7 +103,9 @@ bool WaitForClick(DBusConnection* bus, dbus_uint32_t number, const sigset_t& whi
             if (dbus_message_is_signal(message.get(), service, "NotificationClosed")) return false;
         }
         pollfd news{socket, POLLIN, 0};
-        if (ppoll(&news, 1, nullptr, &whileWaiting) > 0) dbus_connection_read_write(bus, 0);
+        // The time that it waits stands still while the computer sleeps, so it looks at the clock now and then.
+        const timespec pause{std::clamp<std::time_t>(end - std::time(nullptr), 0, 600), 0};
+        if (ppoll(&news, 1, &pause, &whileWaiting) > 0) dbus_connection_read_write(bus, 0);
     }
     return false;
 }
@@ -106,18 +113,20 @@ bool WaitForClick(DBusConnection* bus, dbus_uint32_t number, const sigset_t& whi
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
-    if (argumentCount != 7) {
-        std::fprintf(stderr, "reminder MARK TITLE TEXT ICON GAME LINK\n");
+    if (argumentCount != 8) {
+        std::fprintf(stderr, "reminder MARK TITLE TEXT ICON GAME LINK END\n");
         return 2;
     }
     const char *mark = arguments[1], *title = arguments[2], *text = arguments[3], *icon = arguments[4];
-    if (IsHeld(mark)) return 0;
+    const std::time_t end =
+        *arguments[7] ? std::strtoll(arguments[7], nullptr, 10) : std::numeric_limits<std::time_t>::max();
+    if (IsHeld(mark) || std::time(nullptr) >= end) return 0;
 
     // The signal to end is blocked, and only let through while the program waits for the click.
-    sigset_t end, before;
-    sigemptyset(&end);
-    sigaddset(&end, SIGTERM);
-    sigprocmask(SIG_BLOCK, &end, &before);
+    sigset_t ending, before;
+    sigemptyset(&ending);
+    sigaddset(&ending, SIGTERM);
+    sigprocmask(SIG_BLOCK, &ending, &before);
     sigdelset(&before, SIGTERM);
     std::signal(SIGTERM, [](int) { isEnding = 1; });
 
@@ -130,7 +139,7 @@ int main(int argumentCount, char** arguments) {
     dbus_bus_add_match(bus, "type='signal',interface='org.freedesktop.Notifications'", &error);
     const dbus_uint32_t number = Show(bus, title, Escape(text), icon);
     if (number == 0) return 1;
-    const bool isClicked = WaitForClick(bus, number, before);
+    const bool isClicked = WaitForClick(bus, number, end, before);
     TakeAway(bus, number);  // some desktops leave a notice there after a click
     if (!isClicked) return 0;
 

@@ -82,7 +82,8 @@ std::vector<std::string> Scheduler::Ids() const {
 }
 
 void Scheduler::Send(const Notification& notification) {
-    desktop->Show({.id = notification.Id, .text = notification.Body, .when = notification.UtcWhen});
+    desktop->Show(
+        {.id = notification.Id, .text = notification.Body, .when = notification.UtcWhen, .end = notification.UtcEnd});
 }
 
 void Scheduler::SendAll() {

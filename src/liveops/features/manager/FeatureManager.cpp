@@ -350,7 +350,7 @@ void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler) {
 void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, FeatureInstance instance) {
     const FeatureData feature = started.End(handler, instance);
     Save();
-    reminders.Cancel(handler, feature.Id);
+    reminders.Cancel(feature.Id);
     OnFeatureDeactivated.Raise(instance);
     reports.Ended(feature);
 }

@@ -293,6 +293,7 @@ TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
     int ended = 0;
     const Subscription failing = device.manager->OnFeatureDeactivated.Subscribe([](const auto&) { Fail("no sail"); }),
                        others = device.manager->OnFeatureDeactivated.Subscribe([&](const auto&) { ++ended; });
+    device.notifications->ScheduleNotification({.Id = "a_expires_7"});  // which earlier settings wanted
     device.manager->DeactivateFeature(*device.race);
     EXPECT_EQ(ended, 1) << "a listener that fails keeps it from nobody";
     EXPECT_TRUE(device.notifications->notifications.empty());

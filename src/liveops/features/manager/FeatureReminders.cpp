@@ -6,10 +6,6 @@ namespace {
 
 constexpr std::string_view expires = "_expires_";
 
-std::string NotificationId(const std::string& instance, int time) {
-    return fmt::format("{}{}{}", instance, expires, time);
-}
-
 // When to remind the player, in seconds before the end.
 std::vector<int> NotificationTimes(const IFeatureTypeHandler& handler) {
     const auto* reminding = dynamic_cast<const IFeatureNotifications*>(&handler);
@@ -21,25 +17,32 @@ std::vector<int> NotificationTimes(const IFeatureTypeHandler& handler) {
 
 void FeatureReminders::Schedule(const IFeatureTypeHandler& handler, const FeatureInstance& instance,
                                 int secondsLeft) const {
-    Cancel(handler, instance->Id());
+    Cancel(instance->Id());
     for (const int time : NotificationTimes(handler)) {
         if (time >= secondsLeft) continue;
         const auto& reminding = dynamic_cast<const IFeatureNotifications&>(handler);
+        const DateTime end = deviceClock->UtcNow() + TimeSpan::FromSeconds(secondsLeft);
         notifications->ScheduleNotification(
-            {.Id = NotificationId(instance->Id(), time),
+            {.Id = fmt::format("{}{}{}", instance->Id(), expires, time),
              .Body = reminding.GetNotificationText(TimeSpan::FromSeconds(time), instance),
-             .UtcWhen = deviceClock->UtcNow() + TimeSpan::FromSeconds(secondsLeft - time)});
+             .UtcWhen = end - TimeSpan::FromSeconds(time),
+             .UtcEnd = end});
     }
 }
 
-void FeatureReminders::Cancel(const IFeatureTypeHandler& handler, const std::string& id) const {
-    for (const int time : NotificationTimes(handler)) notifications->CancelNotification(NotificationId(id, time));
+// Those of earlier settings, too.
+void FeatureReminders::Cancel(const std::string& id) const {
+    CancelIf([&](const std::string& instance) { return instance == id; });
 }
 
 void FeatureReminders::CancelAllBut(const std::vector<FeatureInstance>& running) const {
+    CancelIf(
+        [&](const std::string& instance) { return !Contains(running, instance, &ActivatedFeatureInstanceData::Id); });
+}
+
+void FeatureReminders::CancelIf(const std::function<bool(const std::string& instance)>& isPointless) const {
     for (const std::string& id : notifications->Ids()) {
         const auto end = id.rfind(expires);
-        if (end != std::string::npos && !Contains(running, id.substr(0, end), &ActivatedFeatureInstanceData::Id))
-            notifications->CancelNotification(id);
+        if (end != std::string::npos && isPointless(id.substr(0, end))) notifications->CancelNotification(id);
     }
 }

@@ -1,5 +1,6 @@
 #pragma once
 
+#include <functional>
 #include <memory>
 
 #include "liveops/features/FeatureTypeHandler.h"
@@ -15,10 +16,12 @@ public:
 
     // Schedules the reminders of an instance in place of its former ones.
     void Schedule(const IFeatureTypeHandler& handler, const FeatureInstance& instance, int secondsLeft) const;
-    void Cancel(const IFeatureTypeHandler& handler, const std::string& id) const;
+    void Cancel(const std::string& id) const;
     void CancelAllBut(const std::vector<FeatureInstance>& running) const;
 
 private:
+    void CancelIf(const std::function<bool(const std::string& instance)>& isPointless) const;
+
     std::shared_ptr<LocalNotifications::IScheduler> notifications;
     std::shared_ptr<IVantrelDateTime> deviceClock;
 };

@@ -70,6 +70,11 @@ Tournament::Tournament(TournamentServices given) : services(std::move(given)) {
         services.inventory->AddPresent("seat/" + Cloud().TournamentId(), {{TicketOf(rank), -1}},
                                        fmt::format("JoinTournament{}", NameOf(rank)));
     }));
+    subscriptions.push_back(services.cloud->stateUpdated.Subscribe([this] {
+        if (!Cloud().IsJoined()) return;
+        if (services.remind) services.remind({});
+        willBeReminded = false;
+    }));
     subscriptions.push_back(services.lives->livesFilled.Subscribe([this] { FillLives(); }));
     subscriptions.push_back(services.lives->unlimitedLivesChanged.Subscribe([this] {
         if (services.lives->HasUnlimitedLives()) FillLives();

@@ -29,7 +29,8 @@ struct TournamentServices {
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IGameEventManager> gameEvents;
     std::shared_ptr<IAnalytics> analytics;
-    std::function<void(DateTime utcTime)> remind;  // reminds the player at about this time that he can join again
+    // Reminds the player at about this time that he can join again; without a time, no more.
+    std::function<void(std::optional<DateTime> utcTime)> remind;
 };
 
 // The tournament with tickets: which ranks are open to the player, what it costs to join and to lose, what his place
