@@ -112,7 +112,14 @@ TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
     manager->Returned();
     wait();
     EXPECT_EQ(desktop->Told(), "cancel seen; ");
+    manager->DisableSubscription();
+    next = "unwanted";
+    wait();
     EXPECT_EQ(heard, "old new older ");
+    manager->EnableSubscription();
+    wait();
+    EXPECT_EQ(heard, "old new older unwanted ");
+    EXPECT_EQ(desktop->Told(), "") << "it came while the player wanted none";
 }
 
 TEST_F(NotificationsTest, ReadsLinks) {

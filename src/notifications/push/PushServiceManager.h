@@ -18,7 +18,10 @@ public:
     std::string GetPlayerId() const override;
     bool IsRegisteredForNotifications() const override { return state->isPermitted && !state->token.empty(); }
     void RegisterForPush() override;
-    void EnableSubscription() override { SetOff(false); }
+    void EnableSubscription() override {
+        SetOff(false);
+        hasBeenAway = true;  // what was sent meanwhile is old
+    }
     void DisableSubscription() override { SetOff(true); }
 
     void Returned();           // called when the player is back in the game
