@@ -58,6 +58,8 @@ public:
 
     // The first gift that the player hasn't put off since the game was started. Empty when there is none.
     std::string NextOffer() const;
+    // Not before the backend knows this device, and never without a backend.
+    bool CanOffer() const { return account->HasValidCloudDevice() && !NextOffer().empty(); }
     Routine Offer();
 
 private:

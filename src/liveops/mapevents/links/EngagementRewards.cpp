@@ -161,7 +161,7 @@ public:
         : rewards(std::move(rewards)) {}
     std::string_view Name() const override { return "FacebookEngagementRewardsMapPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (!rewards->NextOffer().empty()) flow.AddPopup(Offer(rewards));
+        if (rewards->CanOffer()) flow.AddPopup(Offer(rewards));
     }
 
 private:
