@@ -1,5 +1,5 @@
-// Notices on the player's desktop: now, or at a set time, when the game is closed by then. A click on one opens the
-// game.
+// Notices on the player's desktop: now, or at a set time, when the game is closed or minimised by then. A click on one
+// opens the game.
 #pragma once
 
 #include <memory>
@@ -42,4 +42,4 @@ public:
 };
 
 // Without effect in a trial, which must not call the player back, and where no session manager keeps the time.
-std::shared_ptr<IDesktopNotices> MakeDesktopNotices(const Application& application);
+std::shared_ptr<IDesktopNotices> MakeDesktopNotices(Application& application);

@@ -2,6 +2,7 @@
 
 #include <fcntl.h>
 #include <spawn.h>
+#include <sys/file.h>
 #include <sys/wait.h>
 #include <unistd.h>
 
@@ -44,8 +45,14 @@ bool Execute(const std::vector<std::string>& command) {
 // remembered here.
 class SessionNotices final : public IDesktopNotices, public std::enable_shared_from_this<SessionNotices> {
 public:
-    explicit SessionNotices(const std::filesystem::path& dataFolder)
-        : mark(dataFolder / "running"), family(fmt::format("dabbleroo-{:08x}", Hash(dataFolder.string()))) {}
+    explicit SessionNotices(Application& application)
+        : mark(application.DataFolder() / "in-front"),
+          family(fmt::format("dabbleroo-{:08x}", Hash(application.DataFolder().string()))) {
+        const int file = open(mark.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
+        const auto hold = [file](bool isPaused) { flock(file, isPaused ? LOCK_UN : LOCK_EX | LOCK_NB); };
+        hold(false);
+        application.paused.SubscribeForever(hold);
+    }
 
     bool IsSupported() const override { return true; }
 
@@ -58,7 +65,8 @@ public:
             options.push_back("--timer-property=AccuracySec=1s");
         }
         // A scheduled notice is skipped while the game holds the mark, because somebody who is playing needs no
-        // reminder. An immediate one is for a player who has turned to another window, so it is always shown.
+        // reminder. A game that is minimised doesn't hold it. An immediate one is for a player who has turned to
+        // another window, so it is always shown.
         Add({SessionCommand(options,
                             {program.parent_path() / "reminder", when ? mark.string() : "",
                              title.empty() ? "Dabbleroo" : title, text, FindAssetFolders().back() / "Icon.png", program,
@@ -122,7 +130,7 @@ bool HasSessionManager() {
 
 }  // namespace
 
-std::shared_ptr<IDesktopNotices> MakeDesktopNotices(const Application& application) {
+std::shared_ptr<IDesktopNotices> MakeDesktopNotices(Application& application) {
     if (application.IsTrial() || !HasSessionManager()) return std::make_shared<NoDesktopNotices>();
-    return std::make_shared<SessionNotices>(application.DataFolder());
+    return std::make_shared<SessionNotices>(application);
 }
