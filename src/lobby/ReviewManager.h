@@ -40,7 +40,7 @@ private:
     bool CountRun();
     Routine Ask();
     Routine AskForFeedback();
-    void SubmitFeedback(const std::string& message);
+    Routine SubmitFeedback(std::string message);
 
     ConfigGetter<ReviewConfig> config;
     std::shared_ptr<IAnalytics> analytics;

@@ -107,8 +107,8 @@ Routine ReviewManager::AskForFeedback() {
     }
     VantrelPlayerPrefs::SetBool(shouldAskAgain, false);
     const auto keyboard = UIViewManager::Instance().ShowView<FeedbackKeyboardView>();
-    const Subscription entered =
-        keyboard->MessageEntered.Subscribe([this](const std::string& message) { SubmitFeedback(message); });
+    const Subscription entered = keyboard->MessageEntered.Subscribe(
+        [this](const std::string& message) { FiberCtrl::Pool().Run(SubmitFeedback(message), true); });
     co_yield keyboard.WaitForClose();
     if (keyboard.ClosingNumber() != static_cast<int>(FeedbackKeyboardView::Result::Entered)) co_return;
     co_yield DialogViewProvider()
@@ -116,12 +116,17 @@ Routine ReviewManager::AskForFeedback() {
         .WaitForClose();
 }
 
-void ReviewManager::SubmitFeedback(const std::string& message) {
-    if (Text::Trim(message).empty()) return;
+// What doesn't arrive waits at the help desk, where the player can send it again.
+Routine ReviewManager::SubmitFeedback(std::string message) {
+    if (Text::Trim(message).empty()) co_return;
     UserSupportMessageCreateDTO letter{.body = message, .context = "review"};
     if (std::string name = user->Name(); !name.empty()) letter.senderName = std::move(name);
-    FiberCtrl::Pool().Run(
-        requests->Make(CreateUserSupportConversationsSubmitRequest, {letter}, RequestPriority::Default)->Execute());
+    const auto request =
+        requests->Make(CreateUserSupportConversationsSubmitRequest, {letter}, RequestPriority::Default);
+    const auto writer = user;  // outlasts this object
+    writer->BeginSending(message);
+    co_yield request->Execute();
+    writer->EndSending(message, request->GetResponse().WasSuccessful());
 }
 
 // ---- When

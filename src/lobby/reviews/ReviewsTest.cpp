@@ -14,10 +14,11 @@ namespace {
 
 struct Backend final : ICloudRequestRunner {
     std::vector<std::string> heard;
+    bool isReachable = true;
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const Json& message = request->parameters["message"];
         heard.push_back(message["senderName"].ToText() + ": " + message["body"].ToText());
-        request->Answer("{}");
+        if (isReachable) request->Answer(R"({"returnCode": 0})");
         co_return;
     }
 };
@@ -28,10 +29,13 @@ struct Kim final : UserSupport::IUser {
     const std::string& StoredMessage() const override { return none; }
     void SetStoredMessage(std::string) override {}
     void BeginSending(const std::string&) override {}
-    void EndSending(const std::string&, bool) override {}
+    void EndSending(const std::string& letter, bool hasArrived) override {
+        if (!hasArrived) kept = letter;
+    }
     bool PrefersTranslation() const override { return true; }
     void SetPrefersTranslation(bool) override {}
     const std::string none;
+    std::string kept;
 };
 
 struct ReviewsTest : LobbyTest {
@@ -48,8 +52,7 @@ struct ReviewsTest : LobbyTest {
         facts.versionCode = version;
         facts.packageName = "cats";
         SystemInfoHelper::SetFacts(facts);
-        manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend), std::make_shared<Kim>(),
-                        clock);
+        manager.emplace(configuration, analytics, std::make_shared<RequestFactory>(backend), kim, clock);
     }
     // Counts a run. If it asks the player, this is true and the question is open.
     bool MarkRun() {
@@ -75,6 +78,7 @@ struct ReviewsTest : LobbyTest {
         R"({"ReviewConfig": {"AskForReviewEveryNthRun": 3, "AskForReviewMinInterval": 200}})");
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Backend> backend = std::make_shared<Backend>();
+    std::shared_ptr<Kim> kim = std::make_shared<Kim>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::optional<ReviewManager> manager;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
@@ -150,13 +154,20 @@ TEST_F(ReviewsTest, FiveStarsLeadToTheStoreAndToAFewCoinsOnce) {
 }
 
 TEST_F(ReviewsTest, WhoMissesSomethingMayWriteIt) {
-    ASSERT_TRUE(AsksSoon());
-    Tap<AskForReviewView>("Button14Clicked");
-    Tap<MessageBoxView>("Button0Clicked");
-    auto* letter = views.FindView<FeedbackKeyboardView>();
-    ASSERT_TRUE(letter);
-    letter->Get<KeyboardHandler>()->Show("More cats!");
-    Tap<FeedbackKeyboardView>("SendPressed");
-    EXPECT_EQ(backend->heard, std::vector<std::string>{"Kim Lee: More cats!"});
-    EXPECT_NE(views.FindView<MessageBoxView>(), nullptr);  // thanks
+    for (const bool isReachable : {true, false}) {
+        StartVersion(isReachable ? 1 : 2);
+        backend->isReachable = isReachable;
+        ASSERT_TRUE(AsksSoon());
+        Tap<AskForReviewView>("Button14Clicked");
+        Tap<MessageBoxView>("Button0Clicked");
+        auto* letter = views.FindView<FeedbackKeyboardView>();
+        ASSERT_TRUE(letter);
+        letter->Get<KeyboardHandler>()->Show("More cats!");
+        Tap<FeedbackKeyboardView>("SendPressed");
+        EXPECT_EQ(backend->heard.back(), "Kim Lee: More cats!");
+        EXPECT_EQ(kim->kept, isReachable ? "" : "More cats!");
+        EXPECT_NE(views.FindView<MessageBoxView>(), nullptr);  // thanks
+        Tap<MessageBoxView>("Button0Clicked");
+        clock->now = clock->now + TimeSpan::FromDays(1);
+    }
 }
