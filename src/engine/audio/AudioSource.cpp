@@ -121,7 +121,7 @@ void AudioSource::Destroyed() { Release(); }
 void AudioSource::Release() {
     if (voice && AudioDevice::Current()) {
         const std::scoped_lock held(AudioDevice::Current()->mixer.lock);
-        std::erase(AudioDevice::Current()->mixer.voices, voice);
+        voice->isLeaving = true;
     }
     voice = nullptr;
 }
@@ -135,10 +135,9 @@ void AudioSource::Apply(std::vector<std::shared_ptr<Voice>>& playing) {
     if (nextFrame) voice->GoTo(*nextFrame);
     nextFrame.reset();
 
-    const auto present = std::ranges::find(playing, voice);
-    const bool shouldPlay = state == State::Playing && !voice->hasEnded;
-    if (shouldPlay && present == playing.end()) playing.push_back(voice);
-    if (!shouldPlay && present != playing.end()) playing.erase(present);
+    voice->isLeaving = state != State::Playing;
+    const bool isPresent = std::ranges::find(playing, voice) != playing.end();
+    if (!voice->isLeaving && !voice->hasEnded && !isPresent) playing.push_back(voice);
 }
 
 void AudioSource::ReadOutput(std::span<float> samples) const {

@@ -43,8 +43,8 @@ struct AudioTest : testing::Test {
         device.Frame(seconds);
     }
     float Loudest() const {
-        // The first frames are skipped, for the limiter is late and still plays the end of the frame before.
-        constexpr std::size_t late = 2 * 100;
+        // The first frames are skipped, for the limiter is late, and what was stopped fades away.
+        constexpr std::size_t late = 2 * 700;
         float loudest = 0;
         for (const float sample : device.LastFrame().subspan(late)) loudest = std::max(loudest, std::abs(sample));
         return loudest;
@@ -150,6 +150,33 @@ TEST_F(AudioTest, StartsAndMovesSeveralSourcesTogether) {
     Frame(1);
     EXPECT_EQ(sources[0]->Frame(), 500);
     EXPECT_TRUE(sources[0]->IsPlaying());
+}
+
+TEST_F(AudioTest, NothingClicksHoweverASoundIsCutShort) {
+    // From its loudest moment, the slow wave would jump to silence.
+    const std::pair<const char*, std::function<void(AudioSource&)>> ends[] = {
+        {"stopped", [](AudioSource& source) { source.Stop(); }},
+        {"paused", [](AudioSource& source) { source.Pause(); }},
+        {"replaced", [](AudioSource& source) { source.SetClip(nullptr); }},
+        {"destroyed", [](AudioSource& source) { source.Owner().Destroy(); }},
+        {"faded away", [](AudioSource& source) { source.FadeAway(.02f); }}};
+    for (const auto& [name, end] : ends) {
+        SCOPED_TRACE(name);
+        AudioSource& source = MakeSource(MakeClip(second, .5f, .1f));
+        source.Play();
+        Frame(320.0f / AudioDevice::sampleRate);
+        std::vector<float> heard(device.LastFrame().begin(), device.LastFrame().end());
+        end(source);
+        for (int i = 0; i < 5; ++i) {
+            Frame(.02f);
+            heard.insert(heard.end(), device.LastFrame().begin(), device.LastFrame().end());
+        }
+        float step = 0;
+        for (std::size_t i = 2; i < heard.size(); ++i) step = std::max(step, std::abs(heard[i] - heard[i - 2]));
+        EXPECT_LT(step, .005f);
+        EXPECT_GT(std::ranges::max(heard), .2f);
+        EXPECT_EQ(heard.back(), 0);
+    }
 }
 
 TEST_F(AudioTest, ShowsTheSpectrumOfWhatPlaysWhateverTheVolume) {

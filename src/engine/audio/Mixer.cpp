@@ -23,13 +23,13 @@ void Mixer::Mix(std::span<float> output) {
             const auto block = output.subspan(at, std::min(longestBlock, output.size() - at));
             for (const auto& voice : voices) Add(*voice, block);
         }
-        std::erase_if(voices, [](const auto& voice) { return voice->hasEnded; });
+        std::erase_if(voices, [](const auto& voice) { return voice->hasEnded || voice->isLeaving; });
     }
     limiter.Limit(output);
 }
 
 void Mixer::Add(Voice& voice, std::span<float> output) {
-    if (voice.hasEnded) return;
+    if (voice.hasEnded || (voice.isLeaving && voice.heardVolume.value_or(0) == 0)) return;
     const Recording& recording = *voice.recording;
     const int length = recording.Frames();
     const double step = std::max(0.01f, voice.pitch) * recording.sampleRate / static_cast<double>(sampleRate);
@@ -54,7 +54,7 @@ void Mixer::Add(Voice& voice, std::span<float> output) {
         voice.volume -= voice.volumeLoss * static_cast<float>(count) / static_cast<float>(sampleRate);
         voice.hasEnded = voice.volume <= 0;  // after this block
     }
-    const float wanted = std::max(0.0f, voice.volume) * (channels == 1 ? monoVolume : 1) / 32768;
+    const float wanted = voice.isLeaving ? 0 : std::max(0.0f, voice.volume) * (channels == 1 ? monoVolume : 1) / 32768;
     float volume = voice.heardVolume.value_or(wanted);
     const float change = (wanted - volume) / static_cast<float>(count);
     for (std::size_t i = 0; i < count; ++i) {
@@ -70,6 +70,7 @@ void Mixer::Add(Voice& voice, std::span<float> output) {
         }
     }
     voice.heardVolume = wanted;
+    if (voice.isLeaving) return;  // if it is played again, it goes on from here
     voice.frame += step * static_cast<double>(count);
     if (voice.frame < length) return;
     if (voice.loops)

@@ -17,7 +17,8 @@ struct Voice {
     double frame = 0;  // of the recording
     float volume = 1, pitch = 1;
     bool loops = false, hasEnded = false;
-    float volumeLoss = 0;  // a second; it ends when it is silent
+    float volumeLoss = 0;    // a second; it ends when it is silent
+    bool isLeaving = false;  // the mixer lets it go once it is silent, a few milliseconds later
 
     void GoTo(int newFrame) {
         frame = newFrame;
@@ -37,7 +38,7 @@ public:
     explicit Mixer(int sampleRate) : sampleRate(sampleRate), limiter(sampleRate) {}
 
     std::mutex lock;
-    std::vector<std::shared_ptr<Voice>> voices;  // those that play; they leave at their end
+    std::vector<std::shared_ptr<Voice>> voices;  // those that play; the mixer drops them at their end
 
     // Fills the output with the next moments of sound. Samples for the left and the right take turns.
     void Mix(std::span<float> output);
