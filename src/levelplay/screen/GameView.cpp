@@ -114,7 +114,7 @@ void GameView::ViewWillAppear() {
     achievements = std::make_unique<AchievementsLevelSessionListener>(*session);
     skyBackground = &backgroundInstantiator->Show(session->Level().World());
     skyBackground->Initialize(*panningRoot);
-    PlayMusic();
+    if (!IsLedByOthers()) PlayMusic();
     board->AllowedToPanFunction = [camera = boardCamera] { return !camera->IsAnimating(); };
     tracerDots->ColorRetriever = [this](float distance) { return TracerColor(distance); };
     shotFeedback = std::make_unique<ShotFeedback>(*this);

@@ -39,7 +39,7 @@ public:
     Event<> OnPauseButtonClicked;
 
     // Pass this as the second parameter of the view to lead through the level yourself. It then waits for
-    // StartStartupSequence, doesn't pan over the board, and doesn't end by itself when it is won.
+    // StartStartupSequence, brings no music, doesn't pan over the board, and doesn't end by itself when it is won.
     struct LedByOthers {};
     void StartStartupSequence();
 

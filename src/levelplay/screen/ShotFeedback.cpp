@@ -13,8 +13,9 @@ namespace {
 
 // Each pop of a sequence sounds higher than the one before. This begins at the lowest again.
 void BeginSequences() {
-    SoundDatabase::Instance().poppedByPower.ResetSequential();
-    SoundDatabase::Instance().bubblePop.ResetSequential();
+    auto& sounds = SoundDatabase::Instance();
+    for (SoundDefinition* pop : {&sounds.poppedByPower, &sounds.bubblePop, &sounds.deathBubblePop})
+        pop->ResetSequential();
 }
 
 // The nearest place at which the points of a shot cover no ball, also while they rise. Nothing when there is none.

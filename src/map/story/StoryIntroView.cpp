@@ -88,6 +88,7 @@ Routine StoryIntroView::Cover() {
     if (UIViewManager::Instance().FrontFill() < 1) co_yield UIViewManager::Instance().FadeCameraFrontFill(1, 0.2f);
     for (const auto& shown : {shed, gearingUp, ready, shooting, foiled, skipButton, levelSkipButton, caption})
         shown->SetActive(false);
+    if (sound) sound->FadeAway(0.2f);
 }
 
 void StoryIntroView::Say(const std::string& text) {
@@ -141,7 +142,7 @@ Routine StoryIntroView::SignInAndSkip(Handle<StoryIntroView> story) {
 
 Routine StoryIntroView::ShowShed() {
     Say(L::Get("Baron Puff has caught all kittens in his bubbles!"));
-    SoundDatabase::Instance().storyIntro.Play();
+    Play(SoundDatabase::Instance().storyIntro);
     co_yield FiberHelper::Wait(PlayScene(*shed) + 0.3f);
     co_yield Cover();
 }
@@ -150,7 +151,7 @@ Routine StoryIntroView::ShowGearingUp() {
     gearingUp->SetActive(true);
     skipButton->SetActive(true);
     for (const auto& strip : strips) strip->Owner().SetActive(false);
-    SoundDatabase::Instance().storyScene01.Play();
+    Play(SoundDatabase::Instance().storyScene01);
     co_yield UIViewManager::Instance().FadeCameraFrontFill(0, 0.1f);
     for (std::size_t i = 0; i < strips.size(); ++i) {
         strips[i]->Owner().SetActive(true);
@@ -160,11 +161,11 @@ Routine StoryIntroView::ShowGearingUp() {
     co_yield Cover();
 }
 
-Routine StoryIntroView::ShowPicture(Handle<SceneObject> picture, SoundDefinition* sound, std::string text) {
+Routine StoryIntroView::ShowPicture(Handle<SceneObject> picture, SoundDefinition* sceneSound, std::string text) {
     picture->SetActive(true);
     skipButton->SetActive(true);
     Say(text);
-    sound->Play();
+    Play(*sceneSound);
     const float duration = PlayScene(*picture);
     co_yield UIViewManager::Instance().FadeCameraFrontFill(0, 0.2f);
     co_yield FiberHelper::Wait(duration + 0.5f);
@@ -176,11 +177,10 @@ Routine StoryIntroView::ShowPicture(Handle<SceneObject> picture, SoundDefinition
 Routine StoryIntroView::PlayLevel() {
     UIViewManager& views = UIViewManager::Instance();
     level = views.ShowView<GameView>(session, GameView::LedByOthers{}).View();
-    GameView::SetMusic(&SoundDatabase::Instance().tutorialMusic);
     level->gameHud->pauseButton->SetActive(false);
     level->DisablePointsEffects();
     views.MoveLayerToTop(*views.GetViewLayerWithView(*this));
-    SoundDatabase::Instance().storyLevelIntro.Play();
+    Play(SoundDatabase::Instance().storyLevelIntro);
     StoryLevel::LookAtKitten(*level);
     views.StartFadeUp(0.1f);
     co_yield StoryLevel::BubblesRise(level);

@@ -4,6 +4,7 @@
 #include <string>
 #include <vector>
 
+#include "engine/audio/AudioSource.h"
 #include "levelplay/screen/GameView.h"
 #include "runtime/Fiber.h"
 #include "ui/UILabel.h"
@@ -39,9 +40,10 @@ private:
     Routine WaitForPlay();
     Routine ShowShed();
     Routine ShowGearingUp();
-    Routine ShowPicture(Handle<SceneObject> picture, SoundDefinition* sound, std::string text);
+    Routine ShowPicture(Handle<SceneObject> picture, SoundDefinition* sceneSound, std::string text);
     Routine PlayLevel();
     void Say(const std::string& text);
+    void Play(SoundDefinition& sceneSound) { sound = sceneSound.Play(); }
     void CloseLevel();
 
     Handle<SceneObject> shed, gearingUp, ready, shooting, foiled;  // each plays the animation of its own name
@@ -49,6 +51,7 @@ private:
     Handle<SceneObject> title, playButton, signInButton, skipButton, levelSkipButton, caption;
     Handle<SceneObject> shield;  // keeps the level from being touched before it is time
     Handle<UILabel> captionText;
+    Handle<AudioSource> sound;  // of the present part
 
     std::shared_ptr<LevelSession> session;
     Handle<GameView> level;

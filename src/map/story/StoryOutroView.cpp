@@ -33,6 +33,7 @@ void StoryOutroView::ViewLoad(const ViewParameters&) {
 
 void StoryOutroView::ViewDidDisappear() {
     fiber.Terminate();
+    if (sound) sound->FadeAway(0.5f);
     if (!map.expired()) GiveMapBack();
     map.reset();
 }
@@ -66,7 +67,7 @@ void StoryOutroView::GiveMapBack() {
 // ---- The flight
 
 Routine StoryOutroView::ShowMap() {
-    SoundDatabase::Instance().storyOutro.Play();
+    sound = SoundDatabase::Instance().storyOutro.Play();
     co_yield FiberHelper::RunParallel({Fly(), Scroll(), RevealDots()});
     front->SetActive(false);
     GiveMapBack();

@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "engine/audio/AudioSource.h"
 #include "map/MainMapFlow.h"
 #include "runtime/Fiber.h"
 #include "ui/UIView.h"
@@ -33,6 +34,7 @@ private:
     MainMapFlow& Map() const { return *map.lock(); }
 
     Handle<SceneObject> baron, flightEnd, front;
+    Handle<AudioSource> sound;
     std::weak_ptr<MainMapFlow> map;  // held weakly, because the flows own it and may end it before the scene
     Fiber fiber{*this};
 };

@@ -188,6 +188,18 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("BubblePop"));
 }
 
+// The last shot may free many cats at once, and each of them asks for these.
+TEST_F(SoundTest, TheSameFanfareNeverPlaysOverItself) {
+    RegisterPresentationTypes();
+    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
+    SoundDatabase& sounds = SoundDatabase::Instance();
+    Frame(10);
+    for (SoundDefinition* sound : {&sounds.victoriousMotif, &sounds.kittenReleased}) {
+        EXPECT_TRUE(sound->Play());
+        EXPECT_FALSE(sound->Play());
+    }
+}
+
 TEST_F(SoundTest, VictorySongsTakeTurns) {
     MultiTrackDatabase songs;
     EXPECT_FALSE(songs.GetRandomVictorySong());

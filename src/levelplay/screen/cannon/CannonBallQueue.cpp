@@ -255,7 +255,8 @@ void CannonBallQueue::HandlePieceCleared(TWPiece& piece, const HitMark& hit) {
                                                       {minusPieceTarget ? minusPieceTarget : orQueue(deathPieceTarget),
                                                        minusPieceTarget ? 40.0f : 10.0f});
     if (!effect) return;
-    ++effectsOnTheirWay;
+    // What arrives one after the other sounds higher each time.
+    if (effectsOnTheirWay++ == 0) SoundDatabase::Instance().deathBubbleSquish.ResetSequential();
     effect->onFinished = [self = Handle<CannonBallQueue>(this), isMinus, isPlus, wasShielded] {
         if (self && self->session) self->EffectArrived(isMinus, isPlus, wasShielded);
     };
