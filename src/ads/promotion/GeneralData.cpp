@@ -1,6 +1,7 @@
 #include "ads/promotion/GeneralData.h"
 
 #include "ads/promotion/DownloadedPicture.h"
+#include "base/Lists.h"
 #include "base/Log.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
@@ -76,7 +77,12 @@ Routine GeneralDataRetriever::Request() {
     co_yield server->CrossPromotionAdConfig(response);
     if (auto received = server->Read<CrossPromotionGeneralData>(response)) {
         if (const auto dropped = received->DropOddGames()) Log::Warning("{} promoted games have odd names", dropped);
+        const auto former = data->hubGames;
         data.Set(std::move(*received));
+        for (const HubGameData& game : former) {
+            if (!Contains(data->hubGames, game.iconUrl, &HubGameData::iconUrl))
+                pictures->Delete(pictures->GetCachePath(game.iconUrl));
+        }
     }
     // The list may be an old one whose icons couldn't be downloaded at the last start, so all of them are checked.
     const auto games = data->hubGames;
