@@ -53,7 +53,7 @@ public:
     Routine Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome);
 
     // The presents that the present player has asked for without getting an answer, the oldest first.
-    std::vector<std::string> Open() const;
+    std::vector<std::string> Open();
     void Forget(std::string_view id);        // gives up asking
     void ForgetForAll(std::string_view id);  // for all players of this device
 

@@ -38,12 +38,15 @@ Routine PresentClaims::Claim(std::string id, Question ask, EnumeratorResult<Clai
         outcome.value = kind == ClaimAnswer::Nothing ? ClaimOutcome::Nothing : ClaimOutcome::IsTaken;
 }
 
-// The presents that are still asked for. Those that another device has given are left out once this one has heard of
-// it.
-std::vector<std::string> PresentClaims::Open() const {
+// The presents that are still asked for. Those that another device has given are forgotten as soon as this one hears of
+// it: the inventory doesn't know for ever which presents it had.
+std::vector<std::string> PresentClaims::Open() {
+    if (std::erase_if(notes->All,
+                      [&](const Note& note) { return IsOwn(note) && inventory->HadPresent(PresentId(note.Prize)); }))
+        notes.Save();
     std::vector<std::string> open;
     for (const Note& note : notes->All)
-        if (IsOwn(note) && !inventory->HadPresent(PresentId(note.Prize))) open.push_back(note.Prize);
+        if (IsOwn(note)) open.push_back(note.Prize);
     return open;
 }
 

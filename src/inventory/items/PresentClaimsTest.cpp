@@ -115,6 +115,16 @@ TEST_F(PresentClaimsTest, GivesOnceWhateverHappensOnTheWay) {
     }
 }
 
+TEST_F(PresentClaimsTest, WhatWasTakenElsewhereNeverComesAgainHoweverManyPresentsFollow) {
+    EXPECT_EQ(Claim(AnswerLost), ClaimOutcome::Open);
+    inventory->AddPresent("Test/prize-1", {{InventoryItem::Coin, 50}}, "elsewhere");
+    EXPECT_TRUE(claims->Open().empty());
+    for (int i = 0; i < 300; ++i) inventory->AddPresent(std::to_string(i), {}, "later");
+    EXPECT_TRUE(claims->Open().empty());
+    EXPECT_EQ(Claim(Way::Open), ClaimOutcome::IsTaken);
+    EXPECT_EQ(inventory->Coins(), 50);
+}
+
 TEST_F(PresentClaimsTest, AsksForNothingWhileNothingCanBeSaved) {
     {
         const Log::Capture complaints;

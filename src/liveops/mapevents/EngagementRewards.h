@@ -48,7 +48,7 @@ public:
     void Handle(const DeepLink& link) override;
 
     // Those that wait: first what he has asked for already, then the others as they came.
-    std::vector<std::string> GetRewardIdentifiers() const;
+    std::vector<std::string> GetRewardIdentifiers();
 
     // Asks the backend for a gift. The identifier is forgotten when nobody can have the gift any more.
     Routine GetReward(std::string identifier, EnumeratorResult<EngagementReward> result);
@@ -57,9 +57,9 @@ public:
     Routine ConsumeReward(std::string identifier, EngagementReward reward, EnumeratorResult<ClaimOutcome> outcome);
 
     // The first gift that the player hasn't put off since the game was started. Empty when there is none.
-    std::string NextOffer() const;
+    std::string NextOffer();
     // Not before the backend knows this device, and never without a backend.
-    bool CanOffer() const { return account->HasValidCloudDevice() && !NextOffer().empty(); }
+    bool CanOffer() { return account->HasValidCloudDevice() && !NextOffer().empty(); }
     Routine Offer();
 
 private:

@@ -34,7 +34,7 @@ void EngagementRewards::Handle(const DeepLink& link) {
     identifiers.Save();
 }
 
-std::vector<std::string> EngagementRewards::GetRewardIdentifiers() const {
+std::vector<std::string> EngagementRewards::GetRewardIdentifiers() {
     std::vector<std::string> found = claims.Open();
     for (const auto& waiting : identifiers->RewardIdentifiers)
         if (!Contains(found, waiting.RewardIdentifier)) found.push_back(waiting.RewardIdentifier);
@@ -48,7 +48,7 @@ void EngagementRewards::Remove(const std::string& identifier) {
     claims.Forget(identifier);
 }
 
-std::string EngagementRewards::NextOffer() const {
+std::string EngagementRewards::NextOffer() {
     for (const std::string& identifier : GetRewardIdentifiers()) {
         if (!postponed.contains(identifier)) return identifier;
     }
