@@ -154,6 +154,7 @@ void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& rece
         Guard(*handler, "FollowScheduleFailed",
               [&] { FollowSchedule(*handler, received.reportedRunningFeatureInstances); });
     }
+    KeepEndedInMind();
     reports.Received(schedule.available, schedule.All());
     Save();
     OnFeatureListUpdated.Raise();
@@ -205,6 +206,14 @@ void FeatureManager::Renew(FeatureData& feature, FeatureData planned, const IFea
         planned.MetaVersion = feature.MetaVersion;
     }
     feature = std::move(planned);
+}
+
+// Of too many ended instances the first are forgotten. Those that are still planned go to the end, for they would start
+// again.
+void FeatureManager::KeepEndedInMind() const {
+    const auto planned = schedule.All();
+    std::ranges::stable_partition(started.State().DeactivatedFeatures,
+                                  [&](const std::string& id) { return !Contains(planned, id, &FeatureData::Id); });
 }
 
 void FeatureManager::UpdateFeatureLists(std::function<void(const std::string& error)> callback) {

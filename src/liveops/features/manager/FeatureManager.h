@@ -113,6 +113,7 @@ private:
     bool IsVersionCompatible(const FeatureData& feature, const IFeatureTypeHandler& handler) const;
 
     void RemoveSurplus();
+    void KeepEndedInMind() const;
     void UpgradePlanned();
     void FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning);
     void Guard(const IFeatureTypeHandler& handler, const char* name, const std::function<void()>& action);

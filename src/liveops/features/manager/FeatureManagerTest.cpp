@@ -154,6 +154,23 @@ TEST_F(FeatureManagerTest, WhatThePlayerHasReachedComesBackAfterARestart) {
     EXPECT_EQ(device.settings->GetPrivateSettings()["fmps"]["fid"]["moon"]["cdt"].ToText(), "MoonTypeData");
 }
 
+TEST_F(FeatureManagerTest, WhatHasEndedNeverStartsAgainHoweverManyFollow) {
+    Device device(clock);
+    device.manager->ServerTimeUpdated(1500);
+    const auto isLeft = [&](const std::string& id) {
+        device.Offer({Race("early", 1000, 9000), Race(id, 1000, 9000)});
+        return device.manager->CanActivateFeature(*device.race);
+    };
+    device.Offer({Race("early", 1000, 9000)});
+    for (int i = 0; i < 100; ++i) {
+        ASSERT_TRUE(device.manager->ActivateFeature(*device.race));
+        device.manager->DeactivateFeature(*device.race);
+        EXPECT_FALSE(isLeft("early"));
+        EXPECT_TRUE(isLeft(std::to_string(i)));
+    }
+    EXPECT_LE(device.settings->GetPrivateSettings()["fmps"]["df"].AsList()->size(), State::MAX_DEACTIVATED_FEATURES);
+}
+
 TEST_F(FeatureManagerTest, ATimeThatTheBackendHasNotConfirmedEndsNothing) {
     {
         Device device(clock);
