@@ -226,6 +226,39 @@ TEST_F(GoingEvent, NobodyHearsOfTheEndOfWhatHeHasNotJoined) {
     EXPECT_TRUE(features->GetAllActivatedFeatures().empty());
 }
 
+// A player comes once a month, and looks at little of what there is.
+TEST_F(GoingEvent, HalfAYearOfThemLeavesNothingBehind) {
+    Files::Write(folder / "peer/features.json", "[]");
+    Json::List month = *Json::Parse(*Files::Read("tools/peer/month.json")).AsList();
+    // It waits for its results, and the peer knows only those of what is planned.
+    std::erase_if(month, [](const Json& event) { return event["type"] == Json("star-tournament"); });
+    std::map<std::string, std::size_t> sizes;
+    for (int number = 1; number <= 6; ++number) {
+        auto game = Start<MapGame>("phone", "Ida Holm");
+        if (number == 1) {
+            const auto progression = game.Get<IMainProgression>();
+            progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(38), 3, false);
+        }
+        const std::string ending = fmt::format("-{}", number);
+        Plan(game, month, ending, 20 * 86400);
+        for (int visit = 0; visit < 4; ++visit) {
+            Return(game);
+            if (visit % 2 == 0) Press(Opened(game));  // prizes wait until they are taken
+            CloseAll(game);
+        }
+        const auto& features = dynamic_cast<FeatureManager&>(*game.Get<IFeatureManager>());
+        for (const FeatureInstance& instance : features.GetAllActivatedFeaturesUnfiltered())
+            EXPECT_TRUE(instance->GetFeatureData().IsLocal() || instance->Id().ends_with(ending)) << instance->Id();
+        const Json settings = game.Get<IUserSettings>()->GetPrivateSettings();
+        for (const auto& [name, record] : *settings.AsTable()) {
+            const std::size_t size = record.Write().size();
+            if (number <= 3) sizes[name] = std::max(sizes[name], size);
+            EXPECT_LE(size, sizes[name] + 500) << name << " in month " << number;
+        }
+        LetPass(30 * 86400);
+    }
+}
+
 // News that arrives while the player is away from the map is shown when he stands there again, and not in the short
 // moment in which one window leads to the next.
 TEST_F(GoingEvent, NewsWaitForWhoLeavesTheMap) {

@@ -12,6 +12,10 @@ std::optional<Json> SurveyNormalFeatureTypeHandler::UpgradeMetaData(const Json& 
 
 void SurveyNormalFeatureTypeHandler::FadeToBlack() {
     IFeatureManager& features = Manager();
+    // Those that the player wasn't asked in time, and those without questions, which he never is.
+    for (const FeatureInstance& survey : features.GetActivatedFeaturesUnfiltered(*this)) {
+        if (features.ShouldDeactivateFeature(*this, survey)) features.DeactivateFeature(*this, survey);
+    }
     for (const FeatureData& survey : features.GetFeatures(*this)) {
         if (features.CanActivateFeature(*this, survey)) features.ActivateFeature(*this, survey);
     }
