@@ -252,6 +252,16 @@ TEST_F(PromotionTest, AGameWithAnOddNameHoldsUpNoOther) {
     EXPECT_EQ(pictures->Names(), "b");
 }
 
+TEST_F(PromotionTest, TheIconGoesWithItsGame) {
+    for (const std::string game : {"a", "b"}) {
+        configuration =
+            R"({"returnCode": 0, "hub": [{"packageName": "com.us.new", "iconUrl": "https://x/)" + game + R"(.png"}]})";
+        generalData->RequestGeneralData();
+        Frames(8);
+        EXPECT_EQ(pictures->Names(), game);
+    }
+}
+
 TEST_F(PromotionTest, TheFileThatWasUsedLongestAgoMakesRoom) {
     const auto cacher = std::make_shared<LimitedUrlCacher>(videos, 2, "V", clock);
     std::string seen;
