@@ -1,6 +1,6 @@
 // Shows a notice on the desktop, and opens the game when it is clicked, or the page of the web that the LINK names:
 //
-//   reminder MARK TITLE TEXT ICON GAME LINK END
+//   reminder MARK TITLE TEXT ICON GAME LINK [END]
 //
 // This is a program of its own, because the game is closed when most notices come. It runs until the notice is
 // answered, since some desktops remove a notice with its sender. When it is told to end, it removes the notice itself.
@@ -113,13 +113,13 @@ bool WaitForClick(DBusConnection* bus, dbus_uint32_t number, std::time_t end, co
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
-    if (argumentCount != 8) {
-        std::fprintf(stderr, "reminder MARK TITLE TEXT ICON GAME LINK END\n");
+    if (argumentCount != 7 && argumentCount != 8) {  // notices that an older game has scheduled have no END
+        std::fprintf(stderr, "reminder MARK TITLE TEXT ICON GAME LINK [END]\n");
         return 2;
     }
     const char *mark = arguments[1], *title = arguments[2], *text = arguments[3], *icon = arguments[4];
     const std::time_t end =
-        *arguments[7] ? std::strtoll(arguments[7], nullptr, 10) : std::numeric_limits<std::time_t>::max();
+        argumentCount == 8 && *arguments[7] ? std::strtoll(arguments[7], nullptr, 10) : std::numeric_limits<std::time_t>::max();
     if (IsHeld(mark) || std::time(nullptr) >= end) return 0;
 
     // The signal to end is blocked, and only let through while the program waits for the click.
