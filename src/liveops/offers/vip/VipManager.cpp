@@ -87,8 +87,10 @@ std::vector<ItemAmount> VipManager::GivePendingBonus() {
         std::vector<ItemAmount> items = NextGift();
         const std::size_t count = items.size();
         items.push_back({gift, -1});
-        if (inventory->AddPresent(fmt::format("vip/{}", State().GiftsGiven++), items, "VipBonus"))
-            given.insert(given.end(), items.begin(), items.begin() + static_cast<std::ptrdiff_t>(count));
+        // An older version of the game loses the count, and a new device begins with what that has left.
+        while (!inventory->AddPresent(fmt::format("vip/{}", State().GiftsGiven++), items, "VipBonus")) {
+        }
+        given.insert(given.end(), items.begin(), items.begin() + static_cast<std::ptrdiff_t>(count));
     }
     Save();
     BonusClaimed.Raise();

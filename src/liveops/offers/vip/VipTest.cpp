@@ -148,6 +148,16 @@ TEST_F(VipTest, ANewSubscriptionBeginsAtOnceWhateverTheClockSaidBefore) {
     }
 }
 
+// An older version of the game doesn't know how many gifts were given.
+TEST_F(VipTest, EachGiftComesAlsoWhenTheirCountWasLost) {
+    BuyVip();
+    PassDays(2);
+    EXPECT_EQ(Take().size(), 3u);
+    settings->GetSettings<VipState>().GiftsGiven = 0;
+    PassDays(1);
+    EXPECT_EQ(Take(), std::vector{3});
+}
+
 TEST_F(VipTest, TheFirstPresentSurvivesARestart) {
     BuyVip();
     Restart();
