@@ -355,13 +355,13 @@ TEST_F(GoingEvent, OpensTheFullMachineOnTheWayToTheNextLevel) {
     EXPECT_EQ(view ? view->Owner().Name() : "", "BonusDropInfoView");
 }
 
-// Only the last level is left, and something has news at each return to the map. A new season, which is asked last,
+// The player has won all levels, and something has news at each return to the map. A new season, which is asked last,
 // still has its turn.
 TEST_F(BusyMonth, LeavesRoomForWhatComesLast) {
     auto game = Start<MapGame>("phone", "Ida Holm");
     HearOfEvents(game);
     const auto progression = game.Get<IMainProgression>();
-    progression->Developer_CompleteLevels(progression->MaxAvailableLevel() - 1, 2, false);
+    progression->Developer_CompleteLevels(progression->MaxAvailableLevel(), 2, false);
     std::vector<std::string> seen;
     for (int visit = 0; visit < 7; ++visit) {
         game.Get<MapNews>()->SetLastInvitation(0);  // a day ago

@@ -10,6 +10,7 @@
 #include "liveops/eventmaps/quest/DailyQuestSagaView.h"
 #include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
 #include "map/EventEntrance.h"
 #include "platform/GameSessions.h"
 #include "platform/MapNews.h"
@@ -251,6 +252,19 @@ TEST_F(EventEndsInLevel, OfAContest) {
          {"daily-quest", Ending::Elsewhere, Exit::Won, ""},
          {"tournament", Ending::InTime, Exit::Lost,
           "TournamentEndedView TournamentLeaderboardView TournamentInfoView TournamentSelectView"}});
+}
+
+// Levels of other maps give points, too, so a season begins and goes on for who has won the main one.
+TEST_F(EventEndsInLevel, ButNoSeasonWithTheLastLevelOfTheMainMap) {
+    BeginAtLevel(32);
+    const auto progression = Get<IMainProgression>();
+    progression->Developer_CompleteLevels(progression->MaxAvailableLevel(), 3, false);
+    ASSERT_TRUE(progression->AreAllWon());
+    Begin({"season-pass", Ending::InTime, Exit::Won, ""}, "-all-won");
+    ASSERT_NO_FATAL_FAILURE(Enter({"daily-quest", Ending::InTime, Exit::Won, ""}));
+    Leave(Exit::Won);
+    CloseAll(*game);
+    EXPECT_EQ(Get<SeasonPassProgression>()->GetPoints(), 50);
 }
 
 TEST_F(EventEndsInLevel, OfTheMainMap) {

@@ -17,7 +17,6 @@ public:
 
     // The farthest level that is open to players at all; -1 when none is.
     virtual int MaxAvailableLevel() const = 0;
-    virtual bool AreAllWon() const { return false; }  // until more levels are opened
     virtual int GetFarthestUnlockedLevelIndex() const = 0;
     virtual int GetHumanNumberFromLevelIndex(int levelIndex) const = 0;
 };
@@ -38,6 +37,7 @@ public:
 
     virtual std::shared_ptr<MainLevelDatabase> GetDatabase() const = 0;
     virtual int GetNumberOfStarsInLevel(int levelIndex) const = 0;
+    virtual bool AreAllWon() const = 0;  // until more levels are opened
     // The farthest open level in which stars can still be won; -1 when there is none.
     virtual int GetFarthestLevelWithoutAllStars() const = 0;
     virtual std::shared_ptr<ILevelAccomplishment> GetLevelData(bool createIfNotExisting, const LevelProxy& level) = 0;

@@ -17,6 +17,7 @@ struct PretendProgression final : IMainProgression {
     LevelProxy GetFarthestUnlockedLevelProxy() const override { return LevelProxy::Invalid; }
     std::shared_ptr<MainLevelDatabase> GetDatabase() const override { return nullptr; }
     int GetNumberOfStarsInLevel(int) const override { return 0; }
+    bool AreAllWon() const override { return false; }
     int GetFarthestLevelWithoutAllStars() const override { return level - 1; }
     std::shared_ptr<ILevelAccomplishment> GetLevelData(bool, const LevelProxy&) override { return nullptr; }
     void SaveLevelAccomplishments(const LevelProxy&, int) override {}

@@ -58,9 +58,7 @@ inline FeatureData Season(const std::string& id, int end = 90000, Json settings 
 
 struct Levels final : IMainLevels {
     int farthest = 20;
-    bool areAllWon = false;
     int MaxAvailableLevel() const override { return 50; }
-    bool AreAllWon() const override { return areAllWon; }
     int GetFarthestUnlockedLevelIndex() const override { return farthest; }
     int GetHumanNumberFromLevelIndex(int index) const override { return index; }
 };

@@ -196,10 +196,6 @@ TEST_F(SeasonPassTest, EndsWhenItsRewardsHaveReachedThePlayer) {
     Come();
     EXPECT_FALSE(season.activation->IsSeasonRunning()) << "he hasn't come far enough";
     levels->farthest = 15;
-    levels->areAllWon = true;
-    Come();
-    EXPECT_FALSE(season.activation->IsSeasonRunning()) << "no level is left that gives points";
-    levels->areAllWon = false;
     Begin();
     PassTime(100000);
     screens->claim = [] { return false; };  // the view was closed by somebody else
@@ -251,7 +247,8 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     data->AccumulatedPoints = 90;
     auto* type = season.handler->GetFeatureTypeCustomData();
     type->UnclaimedRewardsPerSeason["winter"].UnclaimedFreeRewards = {{.ItemId = "Coin", .Amount = 5}};
-    type->Tickets = {{"used", {.OpenedSeason = "spring-1", .Points = 300}}, {"waits", {}}, {"phone", {.OpenedSeason = "winter-1"}}};
+    type->Tickets = {
+        {"used", {.OpenedSeason = "spring-1", .Points = 300}}, {"waits", {}}, {"phone", {.OpenedSeason = "winter-1"}}};
     const Json there = JsonSerializer::ObjectToHashtable(settings->GetSettings<State>());
     data->FreeRewardsStagesCollected = {3};
     data->SeasonPassPurchased = false;
@@ -530,7 +527,7 @@ TEST_F(SeasonPassDialogTest, ThePassIsOfferedForAsLongAsItCanBeBought) {
 
     Show(dialogs->ShowInfo());
     Plan({Season("summer")});
-    features->DeactivateFeature(*season.handler);
+    season.handler->DeactivateFeature();
     Frames(40);
     EXPECT_TRUE(fiber->IsTerminated()) << "a dialog goes with its season";
 }
@@ -576,8 +573,7 @@ TEST_F(SeasonPassDialogTest, RemindsAtChosenStagesAndBeforeTheEnd) {
     constexpr int day = 86400;
     Json settings = Json::Parse(springText);
     std::string stages;
-    for (int i = 0; i < 12; ++i)
-        stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i, i * 10);
+    for (int i = 0; i < 12; ++i) stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i, i * 10);
     settings.Set("rewards", Json::Parse("[" + stages + "]"));
     settings.Set("targetedStagesReminder", Json::Parse(R"({"targetStagesToShowReminder": [5, 10]})"));
     settings.Set("aboutToEndReminder", Json::Parse(R"({"minimumStage": 3, "maximumTimes": 2, "minimumHoursGap": 20,

@@ -109,7 +109,7 @@ bool SeasonPassActivation::ShouldActivateFeatureInternal(const SeasonPassMetadat
             return fmt::format("'{}' doesn't begin: see what docs/live.md says of its stages", planned.SeasonId);
         });
     }
-    return isSound && AreRequirementsMet() && !levels->AreAllWon();  // only new levels give points
+    return isSound && AreRequirementsMet();
 }
 
 bool SeasonPassActivation::SeasonPassRequiresClientUpdate() const {
