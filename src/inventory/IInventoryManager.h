@@ -71,6 +71,8 @@ public:
     // Notes a present whose items the caller adds himself in this step, as the shop does. The next save stores the
     // note: so note it first, or save afterwards.
     virtual void NotePresent(const std::string& id, const std::vector<ItemAmount>& items) = 0;
+    // Forgets one that this player never had: another one had it, with whose game he begins. The next save stores that.
+    virtual void ForgetPresent(const std::string& id) = 0;
 };
 
 // How an item is shown, even one without a description.

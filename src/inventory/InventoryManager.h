@@ -49,6 +49,7 @@ public:
 
     bool HadPresent(const std::string& id) const override;
     void NotePresent(const std::string& id, const std::vector<ItemAmount>& items) override;
+    void ForgetPresent(const std::string& id) override;
 
     // Keeps some of an item back, until it is given up or the game ends.
     void Reserve(InventoryItem item, int amount) { ChangeReserve(item, amount); }

@@ -28,7 +28,9 @@ void MoveToInventory(Json& settings, Json&) {
     const auto add = [&](const InventoryItem& item, std::int64_t amount) {
         items.Set(item.Text(), items[item.Text()].AsInteger().value_or(0) + amount);
     };
-    // A device with an older version goes on with a count of its own, of which only what is new is moved.
+    // A device with an older version goes on with a count of its own, of which only what is new is moved. What was
+    // moved is noted as an item: so it is joined in the same way as the coins, and that version keeps it. Members that
+    // it doesn't know of other records are lost there.
     if (const auto coins = take(pig, "cc")) {
         const std::string_view moved = "PiggyBankMoved";
         add(InventoryItem::PiggyBankCoin, std::max<std::int64_t>(*coins - items[moved].AsInteger().value_or(0), 0));

@@ -163,6 +163,10 @@ void InventoryManager::NotePresent(const std::string& id, const std::vector<Item
         present.items[item.Text()] = AddAmounts(present.items[item.Text()], amount);
 }
 
+void InventoryManager::ForgetPresent(const std::string& id) {
+    std::erase_if(GetState().presents, [&](const Present& present) { return present.id == id; });
+}
+
 void InventoryManager::SetAmount(InventoryItem item, int newAmount, std::optional<std::string> cause) {
     ChangeAmount({item, std::max(newAmount, 0) - GetStoredAmount(item.Text()), std::move(cause)});
 }

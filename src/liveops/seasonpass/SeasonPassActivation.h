@@ -6,6 +6,8 @@
 #include "liveops/seasonpass/SeasonPassSpecialRewards.h"
 #include "platform/Configuration.h"
 
+class IInventoryManager;
+
 // The season pass as a live event. Its records:
 //
 //   GetFeatureInstanceMetaData()     the settings of the season that runs; null without one
@@ -15,7 +17,8 @@ class SeasonPassFeatureHandler final
     : public FeatureTypeHandler<SeasonPassInstanceCustomData, SeasonPassMetadata, SeasonPassTypeCustomData> {
 public:
     static constexpr std::string_view FEATURE_TYPE_ID = "season-pass";
-    using FeatureTypeHandler::FeatureTypeHandler;
+    SeasonPassFeatureHandler(std::weak_ptr<IFeatureManager> manager, std::shared_ptr<IInventoryManager> inventory)
+        : FeatureTypeHandler(std::move(manager)), inventory(std::move(inventory)) {}
 
     std::string_view FeatureType() const override { return FEATURE_TYPE_ID; }
     int MetaDataVersion() const override { return 7; }
@@ -27,6 +30,8 @@ private:
                                     const SeasonPassInstanceCustomData& cloud) override;
     void MergeFeatureTypeState(SeasonPassTypeCustomData& merged, const SeasonPassTypeCustomData& current,
                                const SeasonPassTypeCustomData& cloud) override;
+
+    std::shared_ptr<IInventoryManager> inventory;
 };
 
 // Whether there is a season, and whether one may begin.

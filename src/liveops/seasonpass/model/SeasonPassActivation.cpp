@@ -4,7 +4,7 @@
 #include <set>
 
 #include "base/Lists.h"
-#include "inventory/InventoryManager.h"
+#include "inventory/IInventoryManager.h"
 #include "platform/L.h"
 #include "runtime/VantrelLogger.h"
 
@@ -27,12 +27,9 @@ void SeasonPassFeatureHandler::LeavePaid() {
     // If the next player buys the pass too, he gets its rewards from the first stage on.
     const auto collected = std::exchange(season->PremiumRewardsStagesCollected, {});
     const auto planned = GetFeatureInstanceMetaData();
-    if (!planned || !InventoryManager::Exists()) return;
-    std::erase_if(InventoryManager::Instance().GetState().presents, [&](const InventoryManager::Present& present) {
-        return std::ranges::any_of(collected, [&](int stage) {
-            return present.id == planned->PresentId(SeasonPassRewardsCategoryEnum::Premium, stage);
-        });
-    });
+    if (!planned) return;
+    for (const int stage : collected)
+        inventory->ForgetPresent(planned->PresentId(SeasonPassRewardsCategoryEnum::Premium, stage));
 }
 
 namespace {
@@ -127,7 +124,7 @@ bool SeasonPassActivation::SeasonPassRequiresClientUpdate() const {
 }
 
 std::string SeasonPassActivation::TimeLeft() const {
-    const FeatureInstance instance = manager->GetActivatedFeature(*handler);
+    const FeatureInstance instance = handler->GetActivatedFeature();
     if (!instance) return "";
     const FeatureData& planned = instance->GetFeatureData();
     if ((planned.EndUnixTime <= 0 || !planned.HasEndDate()) && planned.MaxDuration < 1) return "";

@@ -4,7 +4,7 @@ SeasonPassModel MakeSeasonPass(const SeasonPassServices& game, IPlayFlowEvents& 
                                std::shared_ptr<SeasonPassAssets> assets) {
     SeasonPassModel all{.assets = std::move(assets)};
     all.specialRewards = std::make_shared<SeasonPassSpecialRewardsRegistry>();
-    all.handler = std::make_shared<SeasonPassFeatureHandler>(game.features);
+    all.handler = std::make_shared<SeasonPassFeatureHandler>(game.features, game.inventory);
     all.activation = std::make_shared<SeasonPassActivation>(game.features, all.handler, game.levels, game.configuration,
                                                             all.specialRewards);
     all.progression = std::make_shared<SeasonPassProgression>(game.features, all.handler);
