@@ -173,14 +173,13 @@ TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
 TEST_F(PlayTest, AStreakThatRunsOutBeforeTheTapOnPlayStillGivesWhatWasShown) {
     Play("frames 30");
     const auto streak = ManagerRepository::Get<HotStreakManager>();
-    const auto features = ManagerRepository::Get<IFeatureManager>();
     streak->ActivateHotStreak(true);
-    features->GetActivatedFeature(*streak)->GetCustomInstanceData<HotStreakInstanceCustomData>().Progress = 2;
+    streak->GetActivatedFeature()->GetCustomInstanceData<HotStreakInstanceCustomData>().Progress = 2;
     const std::vector<ItemAmount> bonus = streak->CurrentTierBonus();
     ASSERT_EQ(bonus.size(), 1u);
     Play("frames 60\ntap Deck/Play\nframes 60\nshot build/test/pictures/StreakBefore.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
-    features->DeactivateFeature(*streak);
+    streak->DeactivateFeature();
     Play("tap LevelStartDialog_instance/Play\nframes 120");
     ASSERT_TRUE(Find<GameView>());
     EXPECT_EQ(Find<GameView>()->Session().StreakBoosters(), std::vector{bonus[0].ItemId});

@@ -74,7 +74,7 @@ void SeasonPassGallery::ViewDidAppear() {
         Json::Parse(Resources::LoadBytes("Gallery/SeasonPass.json").value_or("[]")));
     planned->at(0).EndUnixTime = 1000 + 3 * 86400;
     manager->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = *planned});
-    manager->ActivateFeature(*season.handler);
+    season.handler->ActivateFeature();
     season.progression->OnPointsAdded(320);
     FiberCtrl::Pool().Run(shop->store->UpdateStoreProducts({}));  // there are no prices before
     screens = std::make_shared<SeasonPassViews>(

@@ -28,7 +28,7 @@ struct EndlessChallengeTest : EventFixture {
         planned = {MakeEvent("climb", "endless-challenge", 1, R"({"EndlessChallengeCheckpoints": [
             {"PositionAtRow": 2, "InventoryBonuses": [{"Type": "Coin", "Amount": 10}]}]})")};
         Open();
-        features->ActivateFeature(*handler);
+        handler->ActivateFeature();
     }
     void Open() {
         handler.reset();

@@ -28,7 +28,7 @@ public:
     int LevelsLeft() const { return LevelCount() - FarthestCompletedLevel() - 1; }
     bool AreAllWon() const { return IsRunning() && !IsFinished() && LevelCount() > 0 && LevelsLeft() < 1; }
     // Whether the player can still win. After the end of the event he can only if at most one level is left.
-    bool CanBeWon() const { return IsRunning() && !IsFinished() && (!IsTimeOver() || LevelsLeft() < 2); }
+    bool CanBeWon() const { return IsRunning() && !IsFinished() && (!ShouldDeactivateFeature() || LevelsLeft() < 2); }
     LevelProxy GetNextLevel() const;  // invalid when there is none
     std::string TimeLeftAsText() const override;
 

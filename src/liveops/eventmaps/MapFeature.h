@@ -34,22 +34,23 @@ struct MapFeatureInstanceCustomData : FeatureInstanceCustomData {
     }
 };
 
-class MapFeature : public IMapProgress, public std::enable_shared_from_this<MapFeature> {
+class MapFeature : public ManagedFeatureHandler, public IMapProgress, public std::enable_shared_from_this<MapFeature> {
 public:
-    explicit MapFeature(MapFeatureServices services) : services(std::move(services)) {}
+    explicit MapFeature(const MapFeatureServices& services)
+        : ManagedFeatureHandler(services.features), services(services) {}
 
     // The player's instance. Ask anew after each wait: another device may have ended it.
     bool IsRunning() const { return Record() != nullptr; }
     virtual bool IsFinished() const { return IsRunning() && Record()->RewardClaimed; }  // there is nothing left to win
-    bool IsShown() const;     // whether the event has its button and reminds of itself
-    int SecondsLeft() const;  // -1 when there is no instance
+    bool IsShown() const;  // whether the event has its button and reminds of itself
     virtual std::string TimeLeftAsText() const;
     std::vector<ItemAmount> Rewards() const;  // at the end of its map
 
     bool CanStart() const;
-    virtual void Start() = 0;
-    bool IsTimeOver() const;
+    void Start();
     void End();
+    // An event in which nothing is left to win ends while the screen is black, and makes room for the next one.
+    void FadeToBlack() override;
 
     Routine OpenMap();  // runs until the player has left the map; does nothing while he is on an event's map
     Routine Invite(bool isReminder);  // shows what can be won, and leads to the map
@@ -70,8 +71,6 @@ protected:
     virtual std::string StartView() const = 0;  // templates: a MapFeatureStartView,
     virtual std::string EndView() const = 0;    // and any view that can be closed
 
-    virtual const IFeatureTypeHandler& Handler() const = 0;
-    IFeatureManager& Features() const;
     MapFeatureInstanceCustomData* Record() const;
 
     MapFeatureServices services;
@@ -83,29 +82,18 @@ std::vector<std::shared_ptr<IMapPopup>> MakeMapFeaturePopups(const std::shared_p
 // "EventMaps/TreasureHuntMapButton", while the event is shown.
 std::shared_ptr<ISideMapButtonControllerProvider> MapFeatureSideButton(const std::shared_ptr<MapFeature>& feature);
 
-// The event as the feature manager sees it. `Event` is MapFeature, or derives from it.
+// The event with its records. `Event` is MapFeature, or derives from it.
 template <class Event, class InstanceData, class MetaData = FeatureMetaData, class TypeData = FeatureTypeCustomData>
-class MapFeatureHandler : public FeatureTypeHandler<InstanceData, MetaData, TypeData>,
-                          public Event,
+class MapFeatureHandler : public FeatureTypeHandler<InstanceData, MetaData, TypeData, Event>,
                           public IFeatureNotifications {
 public:
-    explicit MapFeatureHandler(const MapFeatureServices& services)
-        : FeatureTypeHandler<InstanceData, MetaData, TypeData>(services.features), Event(services) {}
-
-    void Start() final {
-        if (this->CanStart()) this->ActivateFeature();
-    }
-    // An event in which nothing is left to win ends while the screen is black, and makes room for the next one.
-    void FadeToBlack() override {
-        if (this->IsFinished()) this->End();
-    }
+    using FeatureTypeHandler<InstanceData, MetaData, TypeData, Event>::FeatureTypeHandler;
 
 protected:
     // Joins what the event itself has stored on two devices of the same player.
     virtual void MergeProgress(InstanceData& merged, const InstanceData& current, const InstanceData& cloud) = 0;
 
 private:
-    const IFeatureTypeHandler& Handler() const final { return *this; }
     void MergeFeatureInstanceStates(InstanceData& merged, const InstanceData& current,
                                     const InstanceData& cloud) final {
         merged.RewardClaimed = current.RewardClaimed || cloud.RewardClaimed;

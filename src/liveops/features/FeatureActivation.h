@@ -23,7 +23,7 @@ public:
 template <class MetaData>
 class FeatureActivationBase : public IFeatureActivation {
 public:
-    FeatureActivationBase(std::shared_ptr<IFeatureManager> manager, std::shared_ptr<IFeatureTypeHandler> handler)
+    FeatureActivationBase(std::shared_ptr<IFeatureManager> manager, std::shared_ptr<ManagedFeatureHandler> handler)
         : manager(std::move(manager)), handler(std::move(handler)) {
         deactivated = this->manager->OnFeatureDeactivated.Subscribe([this](const FeatureInstance& instance) {
             if (instance->GetFeatureData().Type == this->handler->FeatureType()) FeatureDeactivated.Raise(instance);
@@ -31,11 +31,11 @@ public:
     }
 
     std::string FeatureID() const override {
-        const FeatureInstance instance = manager->GetActivatedFeature(*handler);
+        const FeatureInstance instance = handler->GetActivatedFeature();
         return instance ? instance->Id() : "";
     }
     bool ShouldActivateFeature() const override {
-        if (!FeatureEnabled() || !manager->CanActivateFeature(*handler)) return false;
+        if (!FeatureEnabled() || !handler->CanActivateFeature()) return false;
         const auto feature = manager->GetAvailableFeature(*handler);
         return feature && ShouldActivateFeatureInternal(*manager->GetFeatureInstanceMetaData<MetaData>(*feature));
     }
@@ -43,12 +43,12 @@ public:
         return FeatureEnabled() && manager->CanActivateLocalFeature(*handler) && !HasActiveFeature() &&
                ShouldActivateLocalFeatureInternal(unlockedLevelIndex);
     }
-    void ActivateFeature() override { Begin(manager->ActivateFeature(*handler)); }
+    void ActivateFeature() override { Begin(handler->ActivateFeature()); }
     void ActivateLocalFeature() override { Begin(manager->ActivateLocalFeature(*handler, LocalFeatureDuration())); }
-    bool HasActiveFeature() const override { return manager->HasActiveFeature(*handler); }
-    int GetSecondsLeft() const override { return manager->GetStabilizedTimeLeftToFeatureDurationEnd(*handler); }
-    bool ShouldDeactivateFeature() const override { return manager->ShouldDeactivateFeature(*handler); }
-    void DeactivateFeature() override { manager->DeactivateFeature(*handler); }
+    bool HasActiveFeature() const override { return handler->HasActiveFeature(); }
+    int GetSecondsLeft() const override { return handler->GetSecondsLeft(); }
+    bool ShouldDeactivateFeature() const override { return handler->ShouldDeactivateFeature(); }
+    void DeactivateFeature() override { handler->DeactivateFeature(); }
 
 protected:
     virtual int LocalFeatureDuration() const = 0;  // seconds
@@ -57,7 +57,7 @@ protected:
     virtual void SetupFeatureInstance(const FeatureInstance& instance) = 0;
 
     std::shared_ptr<IFeatureManager> manager;
-    std::shared_ptr<IFeatureTypeHandler> handler;
+    std::shared_ptr<ManagedFeatureHandler> handler;
 
 private:
     void Begin(const FeatureInstance& instance) {

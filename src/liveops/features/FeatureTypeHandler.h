@@ -51,12 +51,11 @@ public:
                                const FeatureTypeCustomData& cloud) = 0;
 };
 
-template <class InstanceData, class MetaData, class TypeData>
-class FeatureTypeHandler : public IFeatureTypeHandler {
+// The manager's answers about a type with one instance at a time.
+class ManagedFeatureHandler : public IFeatureTypeHandler {
 public:
-    explicit FeatureTypeHandler(std::weak_ptr<IFeatureManager> manager) : manager(std::move(manager)) {}
+    explicit ManagedFeatureHandler(std::weak_ptr<IFeatureManager> manager) : manager(std::move(manager)) {}
 
-    // The manager's answers about this type, for types with one instance at a time.
     FeatureInstance GetActivatedFeature() const { return Manager().GetActivatedFeature(*this); }  // null without one
     bool HasActiveFeature() const { return Manager().HasActiveFeature(*this); }
     int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }  // -1 without one
@@ -65,27 +64,44 @@ public:
     bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }  // its time is over
     void DeactivateFeature() { Manager().DeactivateFeature(*this); }
 
+protected:
+    IFeatureManager& Manager() const {
+        const auto present = manager.lock();
+        if (!present) Fail("the feature manager is gone, and {} needs it", FeatureType());
+        return *present;
+    }
+
+private:
+    std::weak_ptr<IFeatureManager> manager;
+};
+
+// `Base` is for types that share more than this.
+template <class InstanceData, class MetaData, class TypeData, class Base = ManagedFeatureHandler>
+class FeatureTypeHandler : public Base {
+public:
+    using Base::Base;
+
     // What the player has reached in the active instance, or null without one.
     InstanceData* GetFeatureInstanceCustomData() const {
-        const FeatureInstance instance = GetActivatedFeature();
+        const FeatureInstance instance = this->GetActivatedFeature();
         return instance ? &instance->GetCustomInstanceData<InstanceData>() : nullptr;
     }
     std::shared_ptr<const MetaData> GetFeatureInstanceMetaData() const {
-        const FeatureInstance instance = GetActivatedFeature();
+        const FeatureInstance instance = this->GetActivatedFeature();
         return instance ? GetMetaData(instance->GetFeatureData()) : nullptr;
     }
     std::shared_ptr<const MetaData> GetMetaData(const FeatureData& feature) const {
-        return Manager().template GetFeatureInstanceMetaData<MetaData>(feature);
+        return this->Manager().template GetFeatureInstanceMetaData<MetaData>(feature);
     }
     // What outlives the instances of this type. Null before the handler is registered.
     TypeData* GetFeatureTypeCustomData() const {
-        return dynamic_cast<TypeData*>(Manager().GetFeatureTypeCustomData(*this).get());
+        return dynamic_cast<TypeData*>(this->Manager().GetFeatureTypeCustomData(*this).get());
     }
 
     // Marks the instance's time as over. It then ends like any other whose time is over.
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
         instance->Activation.ActivationServerTimeStamp = -1;
-        Manager().Save();
+        this->Manager().Save();
     }
 
 protected:
@@ -95,12 +111,6 @@ protected:
     virtual void MergeFeatureInstanceStates(InstanceData& merged, const InstanceData& current,
                                             const InstanceData& cloud) = 0;
     virtual void MergeFeatureTypeState(TypeData& merged, const TypeData& current, const TypeData& cloud) = 0;
-
-    IFeatureManager& Manager() const {
-        const auto present = manager.lock();
-        if (!present) Fail("the feature manager is gone, and {} needs it", FeatureType());
-        return *present;
-    }
 
 private:
     const TypeInfo& InstanceDataClass() const final { return TypeOf<InstanceData>(); }
@@ -121,8 +131,6 @@ private:
         MergeFeatureTypeState(dynamic_cast<TypeData&>(merged), dynamic_cast<const TypeData&>(current),
                               dynamic_cast<const TypeData&>(cloud));
     }
-
-    std::weak_ptr<IFeatureManager> manager;
 };
 
 // For types whose instances are only shown, and keep nothing: messages, surveys.

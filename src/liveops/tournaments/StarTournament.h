@@ -56,7 +56,7 @@ public:
 
     std::shared_ptr<const StarTournamentConfig> Config() const { return config.Get(); }
     bool IsFeatureEnabled() const { return Config()->FeatureEnabled; }
-    bool HasActiveFeature() const { return IsFeatureEnabled() && Manager().HasActiveFeature(*this); }
+    bool HasActiveFeature() const { return IsFeatureEnabled() && FeatureTypeHandler::HasActiveFeature(); }
     bool Participating() const;
     void Participate();
 

@@ -18,30 +18,23 @@ UIViewState Show(const std::string& name, ViewParameters parameters = {}) {
 
 }  // namespace
 
-IFeatureManager& MapFeature::Features() const {
-    const auto present = services.features.lock();
-    if (!present) Fail("the feature manager is gone, and {} needs it", Map().Text());
-    return *present;
-}
-
 MapFeatureInstanceCustomData* MapFeature::Record() const {
-    const FeatureInstance instance = Features().GetActivatedFeature(Handler());
+    const FeatureInstance instance = GetActivatedFeature();
     return instance ? &instance->GetCustomInstanceData<MapFeatureInstanceCustomData>() : nullptr;
 }
 
 // ---- The instance
 
 std::string MapFeature::InstanceId() const {
-    const FeatureInstance instance = Features().GetActivatedFeature(Handler());
+    const FeatureInstance instance = GetActivatedFeature();
     return instance ? instance->Id() : "";
 }
 
 bool MapFeature::IsShown() const {
-    return IsSwitchedOn() && IsRunning() && !IsFinished() && !IsTimeOver() && SecondsLeft() > 0;
+    return IsSwitchedOn() && IsRunning() && !IsFinished() && !ShouldDeactivateFeature() && GetSecondsLeft() > 0;
 }
-int MapFeature::SecondsLeft() const { return Features().GetStabilizedTimeLeftToFeatureDurationEnd(Handler()); }
 std::string MapFeature::TimeLeftAsText() const {
-    return L::FormatSecondsAsColumnSeparated(SecondsLeft(), L::Get("Ended"));
+    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"));
 }
 
 // The rewards come from the backend. Negative amounts are left out, because they would take items away.
@@ -52,12 +45,17 @@ std::vector<ItemAmount> MapFeature::Rewards() const {
 }
 
 bool MapFeature::CanStart() const {
-    return IsSwitchedOn() && Features().CanActivateFeature(Handler()) &&
+    return IsSwitchedOn() && CanActivateFeature() &&
            PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= LevelRequired();
 }
-bool MapFeature::IsTimeOver() const { return Features().ShouldDeactivateFeature(Handler()); }
+void MapFeature::Start() {
+    if (CanStart()) ActivateFeature();
+}
 void MapFeature::End() {
-    if (IsRunning()) Features().DeactivateFeature(Handler());
+    if (IsRunning()) DeactivateFeature();
+}
+void MapFeature::FadeToBlack() {
+    if (IsFinished()) End();
 }
 
 // ---- What the player sees
@@ -66,7 +64,7 @@ Routine MapFeature::OpenMap() {
     auto& flows = *services.maps->flowStack;
     if (!IsRunning() || dynamic_cast<EventMapFlow*>(flows.Top().get())) co_return;
     Record()->IsParticipating = true;
-    Features().Save();
+    Manager().Save();
     co_yield flows.PushAndWait(CreateMapFlow());
 }
 
@@ -84,11 +82,11 @@ Routine MapFeature::Invite(bool isReminder) {
     const auto self = shared_from_this();
     const EnumeratorResult<bool> wantsToGo;
     co_yield ShowStartView(isReminder, wantsToGo);
-    if (wantsToGo.value) co_yield IsTimeOver() ? TellOfEnd() : OpenMap();
+    if (wantsToGo.value) co_yield ShouldDeactivateFeature() ? TellOfEnd() : OpenMap();
 }
 
 Routine MapFeature::TellOfEnd() {
-    if (!IsTimeOver()) co_return;  // the time isn't confirmed to be over
+    if (!ShouldDeactivateFeature()) co_return;  // the time isn't confirmed to be over
     End();
     co_yield Show(EndView()).WaitForClose();
 }
@@ -152,7 +150,7 @@ public:
     explicit MapFeatureEndPopup(std::shared_ptr<MapFeature> feature)
         : MapFeaturePopup(std::move(feature), "EndPopup") {}
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (!feature->IsTimeOver()) return;
+        if (!feature->ShouldDeactivateFeature()) return;
         if (feature->EndsUnseen())
             flow.AddSilentAction([feature = feature] { feature->End(); });
         else

@@ -35,7 +35,7 @@ LevelProxy LevelRow::GetNextLevel() const {
 
 // An instance gives the same set on all devices and in all versions of the game.
 int LevelRow::LevelSet(int sets) const {
-    const FeatureInstance instance = Features().GetActivatedFeature(Handler());
+    const FeatureInstance instance = GetActivatedFeature();
     if (!instance || sets < 1) return 0;
     return static_cast<int>(std::abs(std::int64_t{StableHash(instance->Id())}) % sets);
 }
@@ -48,7 +48,7 @@ std::optional<LevelAccomplishment> LevelRow::Result(int index) const {
 }
 
 std::string LevelRow::TimeLeftAsText() const {
-    return SecondsLeft() <= 0 && LevelsLeft() == 1 ? L::Get("Last chance!") : MapFeature::TimeLeftAsText();
+    return GetSecondsLeft() <= 0 && LevelsLeft() == 1 ? L::Get("Last chance!") : MapFeature::TimeLeftAsText();
 }
 
 // The player owns the content of the chest before he sees it.
@@ -57,7 +57,7 @@ Routine LevelRow::ClaimReward() {
     const std::vector<ItemAmount> rewards = Rewards();
     Record()->RewardClaimed = true;
     const bool isGiven = services.inventory->AddPresent(InstanceId(), rewards, RewardCause());
-    Features().Save();
+    Manager().Save();
     if (isGiven) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }
 
@@ -73,7 +73,7 @@ Routine LevelRowMapFlow::PlayOut(int dotToOpen) {
     if (row->AreAllWon()) {
         co_yield row->ClaimReward();
         EndThisFlow();
-    } else if (row->SecondsLeft() < 1) {
+    } else if (row->GetSecondsLeft() < 1) {
         co_yield row->TellOfEnd();
         EndThisFlow();
     } else if (dotToOpen >= 0) {

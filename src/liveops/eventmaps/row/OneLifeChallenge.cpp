@@ -49,7 +49,7 @@ private:
         return std::make_shared<OneLifeChallengePlayFlow>(challenge, level);
     }
     void OnApplicationWillEnterForeground() override {
-        if (IsMapIdle() && challenge->SecondsLeft() < 1) RunPostPlayFlowSequence();
+        if (IsMapIdle() && challenge->GetSecondsLeft() < 1) RunPostPlayFlowSequence();
     }
 
     std::shared_ptr<OneLifeChallengeManager> challenge;
@@ -72,7 +72,7 @@ void OneLifeChallengeManager::SetProgress(int level) {
     if (!record) return;
     record->FarthestCompletedLevel = level;
     ++record->Revision;
-    Features().Save();
+    Manager().Save();
 }
 
 void OneLifeChallengeManager::MergeProgress(OneLifeChallengeInstanceCustomData& merged,

@@ -60,7 +60,7 @@ void TreasureHuntManager::LevelCompleted(const LevelProxy& level) {
     auto* record = GetFeatureInstanceCustomData();
     if (!record) return;
     record->farthestCompletedLevel = std::max(record->farthestCompletedLevel, level.Index());
-    Features().Save();
+    Manager().Save();
 }
 
 int TreasureHuntManager::LevelSet(int sets) const {

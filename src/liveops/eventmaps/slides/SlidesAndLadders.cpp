@@ -167,7 +167,7 @@ void GrantSpin(InstanceData& record) {
 void SlidesAndLaddersHandler::Store(InstanceData& record, int position) {
     record.FarthestUnlockedLevelIndex = record.CurrentLevelIndex = position;
     ++record.Revision;
-    Features().Save();
+    Manager().Save();
     settings->SyncUserSettings();
 }
 
@@ -211,7 +211,7 @@ void SlidesAndLaddersHandler::LevelStarted(int dot) {
     record->State = InstanceData::ResultState::Failed;
     record->PlayingDevice = SystemInfoHelper::DeviceID();
     ++record->Revision;
-    Features().Save();  // requests wait while a level is played, so other devices hear of this together with its result
+    Manager().Save();  // requests wait while a level is played, so other devices hear of this together with its result
 }
 
 void SlidesAndLaddersHandler::LevelLeft(int dot) {

@@ -224,7 +224,7 @@ TEST_F(LevelDashTest, WhoEndedItElsewhereSeesNoRanking) {
     Win(23);
     LetItEnd();
     ComeToMap();
-    features->DeactivateFeature(*manager);  // another device has ended the race
+    manager->DeactivateFeature();  // another device has ended the race
     EXPECT_EQ(Close(1), "LevelDashEndedView");
     EXPECT_EQ(Close(0), "MessageBoxView");
     EXPECT_EQ(Close(0), "");
@@ -313,8 +313,8 @@ TEST_F(LevelDashTest, PrizeOfOneThatMadeRoomIsPaidOnce) {
     ComeToMap();
     Close(0);
     Win(23);
-    manager->EndPreviousInstanceOfFeature(features->GetActivatedFeature(*manager));
-    features->DeactivateFeature(*manager);
+    manager->EndPreviousInstanceOfFeature(manager->GetActivatedFeature());
+    manager->DeactivateFeature();
     ComeToMap();
     EXPECT_EQ(inventory->Coins(), 0) << "the others still run";
     backend->isOver = true;
@@ -331,8 +331,8 @@ TEST_F(LevelDashTest, PrizeWaitsWhileSomebodyElsePlaysHere) {
     ComeToMap();
     Close(0);
     Win(23);
-    manager->EndPreviousInstanceOfFeature(features->GetActivatedFeature(*manager));
-    features->DeactivateFeature(*manager);
+    manager->EndPreviousInstanceOfFeature(manager->GetActivatedFeature());
+    manager->DeactivateFeature();
     SignIn("friend");
     const auto race = std::make_shared<LevelDashInstanceCustomData>();
     race->JoinedInstanceId = "dash-0";

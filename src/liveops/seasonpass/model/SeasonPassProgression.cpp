@@ -6,7 +6,7 @@
 #include "base/Lists.h"
 
 int SeasonPassProgression::GetPoints() const {
-    const FeatureInstance season = features->GetActivatedFeature(*handler);
+    const FeatureInstance season = handler->GetActivatedFeature();
     if (!season) return 0;
     int points = std::max(Data()->AccumulatedPoints, 0);
     for (const auto& [payment, ticket] : handler->GetFeatureTypeCustomData()->Tickets) {

@@ -62,9 +62,13 @@ void ShowPrice(UIInstantiator& button, const std::string& title, const InAppPurc
 
 }  // namespace
 
-void SeasonPassOfferView::Initialize(const SeasonPassModel& model, bool hasEffects, const SeasonPassRewards& offered) {
+void SeasonPassOfferView::Initialize(const SeasonPassModel& model, bool hasEffects, const SeasonPassRewards& offered,
+                                     int maxLivesBefore, int maxLivesNow) {
     SeasonPassDialog::Initialize(model, hasEffects);
     gameItems = model.gameItems;
+    if (lives && maxLivesNow > maxLivesBefore)
+        lives->SetText(Text::Fill(L::Get("{0} lives instead of {1}"),
+                                  {std::to_string(maxLivesNow), std::to_string(maxLivesBefore)}));
     rewards->Initialize(offered);
     const auto pass = gameItems->GetSeasonPass(), more = gameItems->GetSeasonPassWithExtraStages();
     buyButton->Owner().SetActive(pass != nullptr);
@@ -75,12 +79,6 @@ void SeasonPassOfferView::Initialize(const SeasonPassModel& model, bool hasEffec
         const int stages = season->SeasonPassExtraStagesPurchaseConfig.ExtraStagesAmount;
         ShowPrice(*buyMoreButton, Text::Fill(L::Get("Pass + {0} stages"), {std::to_string(stages)}), *more);
     }
-}
-
-void SeasonPassOfferView::ShowLives(int maxLivesBefore, int maxLivesNow) {
-    if (lives && maxLivesNow > maxLivesBefore)
-        lives->SetText(Text::Fill(L::Get("{0} lives instead of {1}"),
-                                  {std::to_string(maxLivesNow), std::to_string(maxLivesBefore)}));
 }
 
 void SeasonPassOfferView::Buy(bool (SeasonPassGameItemsHandler::*buy)()) {

@@ -34,9 +34,9 @@ private:
 class SeasonPassOfferView final : public SeasonPassDialog {
 public:
     static void Describe(Description<SeasonPassOfferView>& type);
-    void Initialize(const SeasonPassModel& model, bool hasEffects, const SeasonPassRewards& rewards);
-    void ShowLives(int maxLivesBefore, int maxLivesNow);  // before Initialize
-    Event<> OnPurchaseBegun;                              // the store asks the player now
+    void Initialize(const SeasonPassModel& model, bool hasEffects, const SeasonPassRewards& rewards, int maxLivesBefore,
+                    int maxLivesNow);
+    Event<> OnPurchaseBegun;  // the store asks the player now
 
 private:
     void BuyClicked(UIEvent&) { Buy(&SeasonPassGameItemsHandler::BuySeasonPass); }

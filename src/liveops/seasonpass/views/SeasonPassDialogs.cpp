@@ -67,8 +67,7 @@ Routine SeasonPassViews::Offer(IViewPresenter* views, std::string name, SeasonPa
                                EnumeratorResult<bool> didBuy) {
     const auto dialog = Create<SeasonPassOfferView>(name);
     const auto [before, now] = MaxLives();
-    dialog->ShowLives(before, now);
-    dialog->Initialize(model, HasEffects(), rewards);
+    dialog->Initialize(model, HasEffects(), rewards, before, now);
     const Subscription begun = dialog->OnPurchaseBegun.Subscribe([didBuy] { didBuy.value = true; });
     // The dialog closes when another device buys the pass or the season ends.
     co_yield Show(views, dialog, [gameItems = model.gameItems] { return gameItems->GetSeasonPass() != nullptr; });
