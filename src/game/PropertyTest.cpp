@@ -288,9 +288,10 @@ TEST_F(PropertyTest, StaysWhenTheGameIsNewer) {
             EXPECT_EQ(PropertyOf(game), owned);
         });
     }
-    // The older version writes its own count of the piggy bank again, with what it has gathered since.
+    // The older version writes its own count of the piggy bank again, with what it has gathered since. After the
+    // bank was opened it begins anew.
     On("phone", [&](QuietGame& game) {
-        for (const auto& [there, here] : {std::pair{320, 325}, {330, 335}, {330, 335}}) {
+        for (const auto& [there, here] : {std::pair{320, 325}, {330, 335}, {330, 335}, {10, 345}, {15, 350}}) {
             store().SetCloudSettings(store().GetLocalDocument());  // the phone has sent
             UserSettingsDTO newest = store().GetLocalDocument();
             newest.privateSettings = Json::Parse(newest.privateSettings.Write());

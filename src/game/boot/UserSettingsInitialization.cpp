@@ -33,7 +33,9 @@ void MoveToInventory(Json& settings, Json&) {
     // it doesn't know of other records are lost there.
     if (const auto coins = take(pig, "cc")) {
         const std::string_view moved = "PiggyBankMoved";
-        add(InventoryItem::PiggyBankCoin, std::max<std::int64_t>(*coins - items[moved].AsInteger().value_or(0), 0));
+        const std::int64_t known = items[moved].AsInteger().value_or(0);
+        const std::int64_t added = *coins < known ? *coins : *coins - known;  // it begins anew after each opening
+        add(InventoryItem::PiggyBankCoin, std::max<std::int64_t>(added, 0));
         items.Set(moved, *coins);
     }
 
