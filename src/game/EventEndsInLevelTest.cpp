@@ -267,6 +267,17 @@ TEST_F(EventEndsInLevel, ButNoSeasonWithTheLastLevelOfTheMainMap) {
     EXPECT_EQ(Get<SeasonPassProgression>()->GetPoints(), 50);
 }
 
+// More stars wait behind the gate.
+TEST_F(EventEndsInLevel, ButAStarTournamentBeginsAtAGate) {
+    BeginAtLevel(26);
+    const auto progression = Get<IMainProgression>();
+    int gate = 20;
+    while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
+    progression->Developer_CompleteLevels(gate - 1, 3, false);
+    ASSERT_EQ(progression->GetFarthestLevelWithoutAllStars(), -1);
+    Begin({"star-tournament", Ending::InTime, Exit::Won, ""}, "-gate");
+}
+
 TEST_F(EventEndsInLevel, OfTheMainMap) {
     BeginAtLevel(26);
     Try({{"find-the-difference", Ending::InTime, Exit::Won, "FindTheDifferenceRewardView", 50},
