@@ -74,6 +74,7 @@ public:
 std::shared_ptr<const FindTheDifferenceMetaData> MakePuzzles() {
     const auto puzzles = std::make_shared<FindTheDifferenceMetaData>();
     for (const char* name : {"Harbour", "Market", "Snow"}) puzzles->Puzzles.push_back({name, 60});
+    puzzles->Rewards = Config<FindTheDifferenceConfig>()->LocalGameConfig.Rewards;
     return puzzles;
 }
 
@@ -96,11 +97,11 @@ ViewParameters MakeSampleParameters(const std::string& path) {
         {"EventMaps/SlidesAndLaddersRewardInfoView", {event}},
         {"EventMaps/SlidesAndLaddersWheelRewardView", {prize}},
         {"EventMaps/TreasureHuntRewardInfoView", {event}},
-        {"FindTheDifference/Views/FindTheDifferenceFailedView", {std::size_t(3)}},
+        {"FindTheDifference/Views/FindTheDifferenceFailedView", {MakePuzzles()}},
         {"FindTheDifference/Views/FindTheDifferenceGameView",
          {FindTheDifferenceGameView::FindTheDifferenceGameViewParams{MakePuzzles()}}},
         {"FindTheDifference/Views/FindTheDifferenceRewardView", {prize}},
-        {"FindTheDifference/Views/FindTheDifferenceStartView", {std::size_t(3)}},
+        {"FindTheDifference/Views/FindTheDifferenceStartView", {MakePuzzles()}},
         {"LevelDash/LevelDashLeaderboardView", {timeLeft, level, MakeRace(), Config<LevelDashConfig>()}},
         {"LevelDash/LevelDashRewardView", {1, prize}},
         {"LevelDash/LevelDashStartView", {timeLeft, level, false}},

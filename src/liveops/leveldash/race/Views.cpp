@@ -75,13 +75,10 @@ void LevelDashLeaderboardView::ViewLoad(const ViewParameters&) {
     const auto standings = NeedParameter<LevelDashStandings>(2);
     const auto config = NeedParameter<std::shared_ptr<const LevelDashConfig>>(3);
     const auto rewards = static_cast<int>(config->Rewards.size());
-    for (int place = 1; const auto& label : prizes) {
+    for (int place = 1; const auto& prize : prizes) {
         const auto* reward = config->GetReward(place++);
-        const auto coins = reward ? std::ranges::find(reward->Items, InventoryItem::Coin, &ItemAmount::ItemId)
-                                  : std::vector<ItemAmount>::const_iterator();
-        const bool hasCoins = reward && coins != reward->Items.end();
-        label->Owner().Parent()->SetActive(hasCoins);
-        if (hasCoins) label->SetText(L::FormatNumber(coins->Amount) + "[C]");
+        prize->Owner().SetActive(reward);
+        if (reward) prize->Initialize(reward->Items, true);
     }
     std::vector<RankingList::Player> players;
     for (const auto& entry : standings.Entries)

@@ -6,6 +6,7 @@
 #include <string>
 #include <vector>
 
+#include "inventory/SagaRewardGrid.h"
 #include "liveops/leveldash/LevelDash.h"
 #include "map/RankingList.h"
 #include "map/RankingRow.h"
@@ -63,7 +64,7 @@ private:
     void InfoClicked(UIEvent&);
 
     Handle<UILabel> timerLabel;
-    std::vector<Handle<UILabel>> prizes;  // the coins of each place that wins some
+    std::vector<Handle<SagaRewardGrid>> prizes;  // of each place that wins some
     Handle<RankingList> ranking;
 };
 

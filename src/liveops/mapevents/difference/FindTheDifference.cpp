@@ -107,8 +107,7 @@ std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() 
 
 Routine FindTheDifferenceManager::Invite() {
     if (!IsShown() || !IsPlayable(*GetInstanceMetaData())) co_return;
-    const auto view =
-        UIViewManager::Instance().ShowView<FindTheDifferenceStartView>(GetInstanceMetaData()->Puzzles.size());
+    const auto view = UIViewManager::Instance().ShowView<FindTheDifferenceStartView>(GetInstanceMetaData());
     co_yield view.WaitForClose();
     if (view.ClosingNumber() != 1) co_return;
     if (HasPrize()) co_yield ShowPrize();

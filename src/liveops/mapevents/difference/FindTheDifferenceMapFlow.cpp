@@ -28,7 +28,7 @@ Routine FindTheDifferenceMapFlow::Run() {
         co_yield view->LetResultSinkIn();
     co_yield screen->Pop();
     if (result == LoseGame)
-        co_yield UIViewManager::Instance().ShowView<FindTheDifferenceFailedView>(count).WaitForClose();
+        co_yield UIViewManager::Instance().ShowView<FindTheDifferenceFailedView>(puzzle.metaData).WaitForClose();
 }
 
 Routine FindTheDifferenceMapFlow::ScreenAcquired() {

@@ -1,12 +1,12 @@
 #pragma once
 
+#include "inventory/SagaRewardGrid.h"
 #include "ui/Instantiator.h"
-#include "ui/UILabel.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
 
-// Says how many puzzles there are: (their number).
+// Says how many puzzles there are, and what they bring: (FindTheDifferenceMetaData).
 class FindTheDifferenceDialog : public UIView {
 public:
     static void Describe(Description<FindTheDifferenceDialog>& type);
@@ -16,6 +16,7 @@ protected:
 
 private:
     Handle<UIInstantiator> dialog;
+    Handle<SagaRewardGrid> prize;
     std::string description;
 };
 

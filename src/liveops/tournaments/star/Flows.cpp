@@ -117,6 +117,7 @@ Routine Flows::RunEnd(IViewPresenter* views) {
 Routine Flows::ShowFinalStandings(IViewPresenter* views) {
     const Handle<StarTournamentLeaderboardView> view(&ShowLeaderboard(views));
     Fill(*view, services.synchronizer->Ended());
+    view->TellOwnPlace(services.synchronizer->Ended().Rank());
     while (view) co_yield NextFrame{};  // it is gone when it has closed
 }
 

@@ -33,7 +33,7 @@ void StarTournamentEndedView::ViewLoad(const ViewParameters&) {
 void StarTournamentLeaderboardItem::Describe(Description<StarTournamentLeaderboardItem>& type) {
     using Item = StarTournamentLeaderboardItem;
     type.Extends<RankingRow>().Field("scoreLabel", &Item::scoreLabel).Field("levelLabel", &Item::levelLabel);
-    type.Field("prizeLabel", &Item::prizeLabel).Field("prizeIcon", &Item::prizeIcon);
+    type.Field("prizes", &Item::prizes).Field("prizeIcon", &Item::prizeIcon);
     type.Field("prizeSpriteNames", &Item::prizeSpriteNames);
 }
 
@@ -48,14 +48,17 @@ void StarTournamentLeaderboardItem::Show(int rank, const StarTournament::Partici
                 .externalId = participant.externalId,
                 .otherId = participant.entry.DeviceId});
     ShowOfRank(*prizeIcon, prizeSpriteNames, hasPrize ? rank : 0);
-    prizeLabel->SetText(hasPrize ? fmt::format("{}\n{}", reward->Items[0].Amount, L::Get("coins")) : "");
+    prizes->Clear();
+    if (hasPrize) prizes->Initialize(reward->Items, true);
     scoreLabel->SetText(L::FormatNumber(participant.entry.Stars));
     levelLabel->SetText(Text::Fill(L::Get("Level {0}"), {std::to_string(level)}));
 }
 
 void StarTournamentLeaderboardView::Describe(Description<StarTournamentLeaderboardView>& type) {
     type.Extends<UIView>()
+        .Field("timer", &StarTournamentLeaderboardView::timer)
         .Field("timerLabel", &StarTournamentLeaderboardView::timerLabel)
+        .Field("ownPlace", &StarTournamentLeaderboardView::ownPlace)
         .Field("ranking", &StarTournamentLeaderboardView::ranking)
         .Field("loadingSpinner", &StarTournamentLeaderboardView::loadingSpinner);
 }
@@ -78,6 +81,12 @@ void StarTournamentLeaderboardView::SetResults(const StarTournament::Results& re
     });
     ranking->ScrollToOwnRow();
     loadingSpinner->SetActive(false);
+}
+
+void StarTournamentLeaderboardView::TellOwnPlace(int rank) {
+    timer->SetActive(false);
+    ownPlace->Owner().SetActive(true);
+    ownPlace->SetText(Text::Fill(L::Get("You made it to place {0}!"), {std::to_string(rank)}));
 }
 
 // ---- On the map

@@ -5,6 +5,7 @@
 #include <string>
 
 #include "engine/assets/Resources.h"
+#include "inventory/SagaRewardGrid.h"
 #include "liveops/tournaments/StarTournament.h"
 #include "liveops/tournaments/star/Results.h"
 #include "map/RankingList.h"
@@ -59,7 +60,8 @@ public:
               const StarTournamentConfig& config);
 
 private:
-    Handle<UILabel> scoreLabel, levelLabel, prizeLabel;
+    Handle<UILabel> scoreLabel, levelLabel;
+    Handle<SagaRewardGrid> prizes;
     Handle<UISprite> prizeIcon;
     std::vector<std::string> prizeSpriteNames;  // from the first rank on
 };
@@ -69,14 +71,15 @@ class StarTournamentLeaderboardView final : public UIView {
 public:
     static void Describe(Description<StarTournamentLeaderboardView>& type);
     void SetResults(const StarTournament::Results& results, int ownLevel, const StarTournamentConfig& config);
+    void TellOwnPlace(int rank);  // when the tournament is over, in place of the time
 
 protected:
     void Update() override;
 
 private:
-    Handle<UILabel> timerLabel;
+    Handle<UILabel> timerLabel, ownPlace;
     Handle<RankingList> ranking;
-    Handle<SceneObject> loadingSpinner;
+    Handle<SceneObject> timer, loadingSpinner;
 };
 
 // Flies from a level to the button of the tournament.
