@@ -24,3 +24,9 @@ private:
     Rect screenRect, safeAreaRect;
     bool isPending = false;
 };
+
+// An element in the middle of its view that covers the whole window, also what a wide one shows beside the screen.
+class UIWindowElement final : public UIElement {
+public:
+    static void Describe(auto& type) { type.template Extends<UIElement>(); }
+};

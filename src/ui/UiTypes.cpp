@@ -32,8 +32,8 @@ void RegisterUiTypes() {
     RegisterEngineTypes();
     TypeRegistry::Add(
         MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIBitmapFont, UIFontStyle,  //
-                       UIView, UIElement, UISafeAreaElement, UIFlowLayout, UIAdvancedFlowLayout, UIGridLayout,
-                       UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
+                       UIView, UIElement, UISafeAreaElement, UIWindowElement, UIFlowLayout, UIAdvancedFlowLayout,
+                       UIGridLayout, UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
                        UISprite, UIFilledSprite, UITaperedSprite, UITriangleSprite, UITiledSprite, UISpriteAnimation,
                        UILabel, UIMultiLabel,  //
                        UITextureQuad, UISlicedTextureQuad, UIResourceQuad, UIBytesQuad, UIRoundedRect,

@@ -1,6 +1,5 @@
 #include "ads/promotion/Interstitials.h"
 
-#include "ui/SafeArea.h"
 #include "ui/UIViewManager.h"
 
 using Advertisement = std::shared_ptr<ICrossPromotionAd>;
@@ -8,7 +7,6 @@ using Advertisement = std::shared_ptr<ICrossPromotionAd>;
 void CrossPromotionInterstitialView::Describe(Description<CrossPromotionInterstitialView>& type) {
     type.Extends<UIView>()
         .Field("images", &CrossPromotionInterstitialView::images)
-        .Field("around", &CrossPromotionInterstitialView::around)
         .Message("AdClicked", &CrossPromotionInterstitialView::AdClicked);
 }
 
@@ -18,9 +16,6 @@ void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
         if (picture) image->SetTexture(*picture);
     }
 }
-
-// In a wide window the picture's surroundings also cover what lies beside the screen.
-void CrossPromotionInterstitialView::FillWindow() { around->SetSize(Element().Size() * GetWindowInScreens()); }
 
 void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
     const auto* ad = Parameter<Advertisement>(0);

@@ -16,15 +16,11 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
-    void ViewWillAppear() override { FillWindow(); }
-    void ScreenSizeChanged() override { FillWindow(); }
 
 private:
     void AdClicked(UIEvent&);
-    void FillWindow();
 
     std::vector<Handle<UITextureQuad>> images;  // the picture, and what fills the screen around it
-    Handle<UIElement> around;
 };
 
 class InterstitialProvider final : public IInterstitialProvider,

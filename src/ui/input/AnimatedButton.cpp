@@ -20,7 +20,7 @@ constexpr float heldScale = 0.9f, secondsToGiveWay = 0.05f;
 // The edges have the colours of the palette "Buttons" in assets/Art/Atlases/Ui.svg.
 constexpr std::pair<std::string_view, Color> edges[]{
     {"-green", {0.184f, 0.478f, 0.165f, 1}}, {"-blue", {0.122f, 0.42f, 0.706f, 1}},
-    {"-red", {0.631f, 0.227f, 0.133f, 1}},   {"-yellow", {0.722f, 0.455f, 0.102f, 1}},
+    {"-red", {0.631f, 0.227f, 0.133f, 1}},   {"-yellow", {0.561f, 0.306f, 0.047f, 1}},
     {"-purple", {0.416f, 0.2f, 0.659f, 1}},  {"-grey", {0.522f, 0.482f, 0.424f, 1}}};
 
 }  // namespace
@@ -114,7 +114,8 @@ void ButtonWithTitle::Describe(Description<ButtonWithTitle>& type) {
                   std::string("button-green"));
 }
 void ButtonWithTitle::SetBackground(std::string name) {
-    if (background) background->SetSpriteName(name);
+    if (!background) return;
+    background->SetSpriteName(name);
     if (title) OutlineLikeEdge(*title, name);
 }
 void ButtonWithTitle::SetTitle(std::string text) {

@@ -71,6 +71,8 @@ void UIViewLayer::AdjustViewAndCamSize() {
     for (UISafeAreaElement* element : view->Owner().GetAllInTree<UISafeAreaElement>())
         element->SetScreenAndSafeAreaRects(screen, safe);
     view->Element().SetSizeAndDoLayout(size);
+    for (UIWindowElement* element : view->Owner().GetAllInTree<UIWindowElement>())
+        element->SetSizeAndDoLayout(size * GetWindowInScreens());
 }
 
 void UIViewLayer::HandleScreenChanged() {

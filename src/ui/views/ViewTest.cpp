@@ -200,6 +200,25 @@ TEST_F(ViewTest, TheSafeAreaIsRightThoughTheViewKeepsItsSize) {
     EXPECT_EQ(element.LocalPosition(), vec2(0, 16));
 }
 
+TEST_F(ViewTest, TheCornersOfAWideWindowAreReached) {
+    Screen::SetSize(640, 960);
+    const auto prefab = SceneObject::MakeTemplate("Story");
+    prefab->Add<UIElement>().SetSize({640, 960});
+    prefab->Add<UIView>().ignoreSafeArea = true;
+    SceneObject& window = SceneObject::Create("Window", prefab.get());
+    window.Add<UIWindowElement>().SetSize({640, 960});
+    SceneObject& skip = SceneObject::Create("Skip", &window);
+    skip.Add<UIElement>().SetSize({100, 40});
+    skip.Need<UIElement>().autoSizing = UIAutoSizing::TopAnchor | UIAutoSizing::RightAnchor;
+    skip.SetLocalPosition(vec3(270, 460, 0));
+    const UIView* view = manager->ShowViewFromPrefab(*prefab->Get<UIView>()).View();
+    const SceneObject& shown = *view->Owner().Find("Window/Skip");
+    EXPECT_EQ(vec2(shown.LocalPosition()), vec2(270, 460));
+    Screen::SetSize(640, 960, 160, 300);  // only the window has become wider
+    manager->onScreenChanged.Raise();
+    EXPECT_EQ(vec2(shown.LocalPosition()), vec2(570, 460));
+}
+
 TEST_F(ViewTest, FitsTheViewIntoTheSafePartOfTheScreen) {
     const auto view = manager->ShowView<TestView>(std::string("A"));
     Frames(1);
