@@ -8,15 +8,39 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Time.h"
+#include "engine/text/Scripts.h"
+
+namespace {
+
+// The callers use letters of private use for pictures.
+bool IsPrivate(char32_t letter) { return letter >= 0xE000 && letter <= 0xF8FF; }
+
+}  // namespace
 
 struct FontFace::Library {
     FT_Library library = nullptr;
     FT_Face face = nullptr;
+    FT_GlyphSlot loaded = nullptr;   // the letter that was loaded last
+    std::vector<FT_Face> installed;  // fonts of this computer, for letters that the font lacks
     ~Library() {
-        if (face) FT_Done_Face(face);
-        if (library) FT_Done_FreeType(library);
+        if (library) FT_Done_FreeType(library);  // and its faces
     }
+    FT_Face FindFaceWith(char32_t letter);
 };
+
+// Null when no font has it.
+FT_Face FontFace::Library::FindFaceWith(char32_t letter) {
+    const auto hasLetter = [letter](FT_Face one) { return FT_Get_Char_Index(one, letter) != 0; };
+    if (hasLetter(face)) return face;
+    if (letter < ' ' || IsPrivate(letter)) return nullptr;
+    if (const auto known = std::ranges::find_if(installed, hasLetter); known != installed.end()) return *known;
+    const auto file = FindInstalledFont(letter);
+    FT_Face found = nullptr;
+    if (!file || FT_New_Face(library, file->path.c_str(), file->index, &found) != 0) return nullptr;
+    if (FT_IS_SCALABLE(found) && hasLetter(found)) return installed.emplace_back(found);
+    FT_Done_Face(found);
+    return nullptr;
+}
 
 void FontFace::Describe(Description<FontFace>& type) {
     const auto read = [](std::string_view bytes) -> std::shared_ptr<Asset> {
@@ -51,8 +75,12 @@ const FontFace::Glyph* FontFace::Find(char32_t letter, int pixelSize) {
 }
 
 bool FontFace::Load(const Entry& entry, int flags) {
-    FT_Set_Pixel_Sizes(library->face, 0, static_cast<FT_UInt>(entry.pixelSize));
-    return FT_Load_Char(library->face, entry.letter, FT_LOAD_NO_HINTING | flags) == 0;
+    const FT_Face face = library->FindFaceWith(entry.letter);
+    if (!face) return false;
+    FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(entry.pixelSize));
+    if (FT_Load_Char(face, entry.letter, FT_LOAD_NO_HINTING | flags) != 0) return false;
+    library->loaded = face->glyph;
+    return true;
 }
 
 FontFace::Entry& FontFace::Measure(char32_t letter, int pixelSize) {
@@ -62,12 +90,12 @@ FontFace::Entry& FontFace::Measure(char32_t letter, int pixelSize) {
     if (!isNew) return entry;
     entry.letter = letter;
     entry.pixelSize = pixelSize;
-    entry.isMissing = FT_Get_Char_Index(library->face, letter) == 0 || !Load(entry, 0);
+    entry.isMissing = !Load(entry, 0);
     if (entry.isMissing) {
         ComplainOnce(letter, "has no letter");
         return entry;
     }
-    const FT_Glyph_Metrics& metrics = library->face->glyph->metrics;
+    const FT_Glyph_Metrics& metrics = library->loaded->metrics;
     const auto pixel = [](FT_Pos value) { return static_cast<float>(value) / 64; };
     Glyph& glyph = entry.glyph;
     glyph.advance = pixel(metrics.horiAdvance);
@@ -80,9 +108,7 @@ FontFace::Entry& FontFace::Measure(char32_t letter, int pixelSize) {
 }
 
 void FontFace::ComplainOnce(char32_t letter, std::string_view problem) {
-    // The callers use letters of private use for pictures.
-    const bool isPrivate = letter >= 0xE000 && letter <= 0xF8FF;
-    if (letter < ' ' || letter > 0xFFFF || isPrivate || complaints.contains(letter)) return;
+    if (letter < ' ' || letter > 0xFFFF || IsPrivate(letter) || complaints.contains(letter)) return;
     complaints += letter;
     Log::Warning("the font '{}' {} U+{:04X}", Path(), problem, static_cast<unsigned>(letter));
 }
@@ -113,7 +139,7 @@ bool FontFace::Draw(Entry& entry) {
     int x = 0, y = 0;
     if (!Place(entry.Width(), entry.Height(), x, y) || !Load(entry, FT_LOAD_RENDER)) return false;
     const auto pixels = texture->EditPixels();
-    const FT_GlyphSlot slot = library->face->glyph;
+    const FT_GlyphSlot slot = library->loaded;
     const FT_Bitmap& bitmap = slot->bitmap;
     const int left = x + slot->bitmap_left - static_cast<int>(entry.glyph.drawnMin.x);
     const int top = y + slot->bitmap_top - static_cast<int>(entry.glyph.drawnMin.y) - 1;

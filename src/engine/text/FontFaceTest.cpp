@@ -1,5 +1,6 @@
 #include <gtest/gtest.h>
 
+#include <algorithm>
 #include <cmath>
 #include <fstream>
 #include <sstream>
@@ -7,6 +8,7 @@
 #include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/text/FontFace.h"
+#include "engine/text/Scripts.h"
 
 namespace {
 
@@ -72,12 +74,30 @@ TEST(FontFace, AFullTextureSettles) {
     EXPECT_EQ(face.Find('A', 32)->uvMax, vec2(0));
 }
 
-TEST(FontFace, NamesEachLetterThatItLacksOnce) {
+TEST(FontFace, NamesEachLetterThatNoFontHasOnce) {
+    constexpr char32_t unassigned = 0x378;
     FontFace face(FontBytes());
     Log::Capture log;
-    face.Request(U"a\u4E2D\n\u4E2D\U0001F600", 20);
-    face.Request(U"\u4E2D", 40);
-    EXPECT_EQ(face.Find(0x4E2D, 20), nullptr);
-    EXPECT_EQ(log.Text(), "warning: the font '' has no letter U+4E2D\n");
+    face.Request(U"a\u0378\n\u0378\uE000", 20);
+    face.Request(U"\u0378", 40);
+    EXPECT_EQ(face.Find(unassigned, 20), nullptr);
+    EXPECT_EQ(log.Text(), "warning: the font '' has no letter U+0378\n");
     EXPECT_THROW(FontFace("no font at all"), std::exception);
+}
+
+TEST(FontFace, DrawsNamesInScriptsThatTheFontLacks) {
+    FontFace face(FontBytes());
+    Log::Capture log;
+    face.Request(U"Мария Ελένη", 24);
+    EXPECT_EQ(log.Text(), "");
+    const auto picture = Picture(face, U'М', 24);
+    EXPECT_TRUE(std::ranges::any_of(picture, [](std::uint8_t alpha) { return alpha > 200; }));
+}
+
+TEST(Scripts, HebrewAndArabicRunToTheLeft) {
+    EXPECT_EQ(ToVisualOrder(U"Мария, 3 Jahre"), std::nullopt);
+    EXPECT_EQ(ToVisualOrder(U"3. \u05D0\u05D1 asks\nfor \u05D2\u05D3!"), U"3. \u05D1\u05D0 asks\nfor \u05D3\u05D2!");
+    // Each letter has the shape of its place in the word, and lam and alef become one.
+    EXPECT_EQ(ToVisualOrder(U"\u0639\u0644\u064A"), U"\uFEF2\uFEE0\uFECB");
+    EXPECT_EQ(ToVisualOrder(U"\u0644\u0627"), U"\uFEFB");
 }

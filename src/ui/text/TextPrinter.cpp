@@ -2,6 +2,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "engine/text/Scripts.h"
 #include "ui/UIFont.h"
 
 class TextPrinter {
@@ -95,6 +96,8 @@ private:
 
 vec2 UIFont::Print(std::u32string_view text, float size, const PrintOptions& options, MeshData* data) {
     if (!IsValid() || text.empty()) return vec2(0);
+    const auto ordered = ToVisualOrder(text);
+    if (ordered) text = *ordered;
     if (data) Prepare(text, size);
     return TextPrinter(*this, size, options, data).Print(text);
 }
