@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "accounts/Portraits.h"
+#include "base/StableHash.h"
 #include "base/Text.h"
 #include "cloud/sync/CloudUser.h"
 #include "platform/L.h"
@@ -30,8 +31,9 @@ void FacebookFriendSelectItem::Describe(Description<FacebookFriendSelectItem>& t
 void FacebookFriendSelectItem::Initialize(const ExternalUser& user) {
     friendId = user.id;
     std::string name = CloudUser{.displayName = user.displayName}.GetFirstName(longestFirstName);
-    const auto words = Text::Split(user.displayName, ' ');
+    const auto words = Text::Split(Text::Trim(user.displayName), ' ');
     if (words.size() > 1) name.append(" ").append(words[1]);
+    if (name.empty()) name = PortraitsTextureDatabase::GetRandomName(StableHash(user.id));
     nameLabel->SetText(name);
     portrait->GetInstance<FacebookPortraitWithProgress>()->ShowPlayer(user.id);
     Select(true);

@@ -15,7 +15,7 @@ void MyAccountView::ViewLoad(const ViewParameters&) {
     const auto* user = Parameter<CloudUser>(0);
     const auto* type = Parameter<std::string>(1);
     if (!user || !type) return;
-    nameLabel->SetText(user->displayName);
+    nameLabel->SetText(user->displayName.empty() ? L::Get("You") : user->displayName);
     portrait->GetInstance<FacebookPortraitWithProgress>()->ShowSelf();
     platformButton->GetInstance<PlatformButton>()->Initialize(AuthenticationType::Logout, *type);
 }

@@ -96,13 +96,11 @@ void HighscoreCell::Initialize(const CloudScore& score, int rank) {
     for (int place = 1; const auto& crown : crowns) crown->SetActive(place++ == rank);
     scoreLabel->SetText(L::FormatNumber(score.score));
 
-    std::string name;
-    if (!score.displayName.empty())
-        name = CloudUser{.displayName = score.displayName}.GetFirstName(longestName);
-    else if (user)
-        name = user->GetFirstName(longestName);
-    else
-        name = isMe ? L::Get("You") : PortraitsTextureDatabase::GetRandomName(StableHash(score.deviceId));
+    std::string name = CloudUser{.displayName = score.displayName}.GetFirstName(longestName);
+    if (name.empty() && user) name = user->GetFirstName(longestName);
+    if (name.empty())
+        name = isMe ? L::Get("You")
+                    : PortraitsTextureDatabase::GetRandomName(StableHash(user ? user->externalId : score.deviceId));
     nameLabel->SetText(fmt::format("{}. {}", rank, name));
 
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();

@@ -89,7 +89,8 @@ void SettingsView::UpdateUI() {
     const bool isLoggedIn = account && account->IsUserLoggedIn();
     accountRow->SetActive(isLoggedIn || (account && Authentication::IsOffered(*account)));
     accountFace->GetInstance<FacebookPortraitWithProgress>()->ShowSelf();
-    accountName->SetText(isLoggedIn ? account->GetCloudUser()->displayName : L::Get("Play with your friends"));
+    const std::string name = isLoggedIn ? account->GetDisplayName() : "";
+    accountName->SetText(!isLoggedIn ? L::Get("Play with your friends") : name.empty() ? L::Get("You") : name);
     accountButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get(isLoggedIn ? "Account" : "Log In"));
     ShowDoors();
     const auto pages = ManagerRepository::Find<LegalPages>();

@@ -4,6 +4,7 @@
 #include "accounts/PretendFriends.h"
 #include "analytics/GameAnalytics.h"
 #include "base/Log.h"
+#include "base/StableHash.h"
 #include "base/Text.h"
 #include "boot/FlowStack.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -214,6 +215,20 @@ TEST_F(FriendsTest, AFriendHasOneFaceEverywhere) {
     Answer("askforlives", rosa.externalId);
     ASSERT_NE(faceIn(onMap), nullptr);
     EXPECT_EQ(faceIn(inbox->Owner().GetInTree<InboxItem>()->Owner()), faceIn(onMap));
+}
+
+TEST_F(FriendsTest, AFriendWhoseNameIsUnknownHasOneMadeUpNameEverywhere) {
+    friends.account->friends = {{.cloudId = "1", .externalId = "mia"}};
+    friends.scores->scores = {{.score = 7, .userId = "1"}};
+    SceneObject& strip = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+    strip.Need<HighscorePanel>().Initialize(LevelProxy("Main", {0}));
+    friends.letters->requests = {{.Id = "1", .FromId = "mia", .Data = {.Type = "askforlives"}}};
+    const auto letters = views.ShowView<InboxView>().View();
+    Frames(3);
+    const std::string name = PortraitsTextureDatabase::GetRandomName(StableHash("mia"));
+    EXPECT_EQ(strip.GetInTree<HighscoreCell>()->Owner().Find("Name")->Get<UILabel>()->Text(), "1. " + name);
+    EXPECT_EQ(letters->Owner().GetInTree<InboxItem>()->Owner().Find("Text")->Get<UILabel>()->Text(),
+              name + " asks for a life");
 }
 
 TEST_F(FriendsTest, TheMapLooksForLettersLessOftenWhileNothingComes) {

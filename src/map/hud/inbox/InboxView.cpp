@@ -83,8 +83,9 @@ void InboxItem::Describe(Description<InboxItem>& type) {
 void InboxItem::Initialize(AppRequest shown) {
     data = std::move(shown);
     const RequestKind* kind = FindKind(data);
-    label1->SetText(kind ? Text::Fill(L::Get(kind->text), {data.Data.FromName})
-                         : Text::Fill(L::Get("{0} requests a {1}"), {data.Data.FromName, data.Data.Type}));
+    const std::string name = NameInRanking(data.Data.FromName, data.FromId, false);
+    label1->SetText(kind ? Text::Fill(L::Get(kind->text), {name})
+                         : Text::Fill(L::Get("{0} requests a {1}"), {name, data.Data.Type}));
     icon->Owner().SetActive(kind != nullptr);
     if (kind) icon->SetSpriteName(kind->icon);
     const bool isAsked = kind && kind->answer;
