@@ -28,7 +28,7 @@ public:
 
     // Draws the letters that are missing at this size. What was asked for in this frame stays.
     void Request(std::u32string_view text, int pixelSize);
-    // Null when the font has no such letter. The measures are there without a request; the place in the texture is not.
+    // Null when no font has such a letter. The measures are there without a request; the place in the texture is not.
     const Glyph* Find(char32_t letter, int pixelSize);
 
     // Of a size of 1.
