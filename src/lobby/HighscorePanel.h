@@ -43,14 +43,14 @@ public:
     bool isWatched = true;  // whether the player sees the strip; only then do players change their places
 
 protected:
-    void Destroyed() override { fiber->Terminate(); }
+    void Destroyed() override { fiber->Terminate(), signInFiber->Terminate(); }
 
 private:
-    void FacebookPlayWithFriendsClicked(UIEvent&) { fiber->Start(LogIn()); }
+    void FacebookPlayWithFriendsClicked(UIEvent&);
     void ButtonAskOther(UIEvent&);
 
+    void ShowPage();
     Routine FetchScores();
-    Routine LogIn();
     Routine InviteFriends();
     void UpdateUI(const std::vector<CloudScore>& scores);
     Routine Overtake();
@@ -66,5 +66,6 @@ private:
     int beatenScore = 0;
     std::optional<LevelProxy> level;
     bool processingInviteRequest = false;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    Subscription signedIn, userChanged;
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), signInFiber = std::make_shared<Fiber>();
 };

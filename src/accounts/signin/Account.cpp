@@ -236,6 +236,7 @@ private:
         co_yield OnExit{[this, dialog] { its.dialogs->CloseBasicDialogView(dialog); }};
         co_yield its.dialogs->WaitForClosingResult(dialog, {});
         co_yield DoLogin(platform, {});
+        if (!its.externalAccounts->IsSessionValid()) BeginFarewell(onlyHere);  // he doesn't sign in again
     }
 
     AccountServices its;

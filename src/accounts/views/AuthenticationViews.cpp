@@ -3,6 +3,8 @@
 #include <algorithm>
 
 #include "base/Text.h"
+#include "boot/ManagerRepository.h"
+#include "cloud/sync/IAccount.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
@@ -15,6 +17,11 @@ void ChoiceView::Describe(Description<ChoiceView>& type) {
     type.Extends<UIView>()
         .Message("ButtonCloseClicked", &ChoiceView::ButtonCloseClicked)
         .Message("PlatformButtonClicked", &ChoiceView::PlatformButtonClicked);
+}
+
+void ChoiceView::ViewWillAppear() {
+    if (const auto account = ManagerRepository::Find<IAccount>())
+        userChanged = account->userChanged.Subscribe([this](auto&&...) { Close(0); });
 }
 
 Routine ChoiceView::WaitForChoice(Handle<ChoiceView> view, EnumeratorResult<std::string> choice) {

@@ -10,7 +10,8 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-// Stays open while the game does what the player has chosen in it.
+// Stays open while the game does what the player has chosen in it, or until another one is signed in, or nobody any
+// more.
 class ChoiceView : public UIView {
 public:
     static void Describe(Description<ChoiceView>& type);
@@ -18,6 +19,7 @@ public:
     static Routine WaitForChoice(Handle<ChoiceView> view, EnumeratorResult<std::string> choice);
 
 protected:
+    void ViewWillAppear() override;
     void Choose(std::string what) { chosen = std::move(what); }
 
 private:
@@ -25,6 +27,7 @@ private:
     void PlatformButtonClicked(UIEvent& event) { Choose(event.sender->Need<PlatformButton>().ExternalAccountType()); }
 
     std::string chosen;
+    Subscription userChanged;
 };
 
 // Shows what an account brings: a column of check marks, one for each advantage that it has.

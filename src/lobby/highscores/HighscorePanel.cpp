@@ -139,6 +139,16 @@ bool HighscorePanel::IsAvailable(const LevelProxy& level) {
 
 void HighscorePanel::Initialize(LevelProxy shownLevel) {
     level = std::move(shownLevel);
+    signedIn = Account()->loggedIn.Subscribe([this] { ShowPage(); });
+    userChanged = Account()->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
+        if (!user) ShowPage();
+    });
+    ShowPage();
+}
+
+void HighscorePanel::ShowPage() {
+    list->BeginAdding();  // none of the scores of a player who has left
+    list->EndAdding();
     const bool hasScores = IsOfTournament(*level) || Account()->HasValidCloudUser();
     loadingPivot->SetActive(hasScores);
     connectingErrorPivot->SetActive(false);
@@ -259,8 +269,4 @@ Routine HighscorePanel::InviteFriends() {
     co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(SendableAppRequest::Invite, {}, {});
 }
 
-Routine HighscorePanel::LogIn() {
-    co_yield Authentication::Run({});
-    playWithFriendsPivot->SetActive(!Account()->HasValidCloudUser());
-    if (Account()->IsUserLoggedIn()) co_yield FetchScores();
-}
+void HighscorePanel::FacebookPlayWithFriendsClicked(UIEvent&) { signInFiber->Start(Authentication::Run({})); }

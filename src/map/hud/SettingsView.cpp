@@ -72,8 +72,9 @@ void SettingsView::ViewWillAppear() {
     details->SetActive(false);
     account = ManagerRepository::Find<IAccount>();
     if (account) {
-        for (auto* change : {&account->loggedIn, &account->loggedOut})
-            accountChanges.push_back(change->Subscribe([this] { UpdateUI(); }));
+        const auto update = [this](auto&&...) { UpdateUI(); };
+        accountChanges.push_back(account->loggedIn.Subscribe(update));
+        accountChanges.push_back(account->userChanged.Subscribe(update));
     }
     UpdateUI();
 }

@@ -114,20 +114,18 @@ void InboxView::ViewWillAppear() {
     updated = letters->AppRequestsUpdated.Subscribe([this] {
         if (handleRequestFiber->IsTerminated()) EvaluateAndHandleRequests();
     });
-    EvaluateAndHandleRequests();
-    lookFiber->Start(LookForNew());
-}
-
-void InboxView::Stop() {
-    handleRequestFiber->Terminate();
-    lookFiber->Terminate();
-}
-
-Routine InboxView::LookForNew() {
-    const auto letters = ManagerRepository::Get<IAppRequestRepository>();
     letters->LookForNew();
-    while (letters->GetState() == IAppRequestRepository::State::Asking) co_yield NextFrame{};
-    if (handleRequestFiber->IsTerminated()) EvaluateAndHandleRequests();
+    EvaluateAndHandleRequests();
+}
+
+// Where no letters are, the reason may change at any moment.
+void InboxView::Update() {
+    using enum IAppRequestRepository::State;
+    const auto state = ManagerRepository::Get<IAppRequestRepository>()->GetState();
+    const bool isEmpty = selections.empty() && !notConnectedPivot->IsActiveSelf();
+    noMessagesPivot->SetActive(isEmpty && state != Asking);
+    noMessagesLabel->SetText(L::Get(state == Complete ? "No letters today" : "The post is late today"));
+    loadingSpinner->SetActive(isEmpty && state == Asking);
 }
 
 void InboxView::EvaluateAndHandleRequests() {
@@ -135,19 +133,13 @@ void InboxView::EvaluateAndHandleRequests() {
     const bool isConnected = account->IsUserLoggedIn() && account->IsLoggedInToPlatform("facebook");
     notConnectedPivot->SetActive(!isConnected);
     itemList->SetActive(isConnected);
-    noMessagesPivot->SetActive(false);
-    loadingSpinner->SetActive(false);
     if (isConnected) UpdateTable();
+    Update();
 }
 
 void InboxView::UpdateTable() {
-    using enum IAppRequestRepository::State;
-    const auto letters = ManagerRepository::Get<IAppRequestRepository>();
-    const auto requests = letters->GetAllAppRequests();
+    const auto requests = ManagerRepository::Get<IAppRequestRepository>()->GetAllAppRequests();
     itemList->SetActive(!requests.empty());
-    noMessagesPivot->SetActive(requests.empty() && letters->GetState() != Asking);
-    noMessagesLabel->SetText(L::Get(letters->GetState() == Complete ? "No letters today" : "The post is late today"));
-    loadingSpinner->SetActive(requests.empty() && letters->GetState() == Asking);
     selections.clear();
     auto& panel = *itemList->GetInTree<UIListPanel>(true);
     panel.BeginAdding();

@@ -36,17 +36,16 @@ public:
 
 protected:
     void ViewWillAppear() override;
-    void ViewWillDisappear() override { Stop(); }
-    void Destroyed() override { Stop(); }
+    void ViewWillDisappear() override { handleRequestFiber->Terminate(); }
+    void Destroyed() override { handleRequestFiber->Terminate(); }
+    void Update() override;
 
 private:
     void ButtonFacebookLoginClicked(UIEvent&);
     void ButtonCloseClicked(UIEvent&) { Close(0); }
 
-    void Stop();
     void EvaluateAndHandleRequests();
     void UpdateTable();
-    Routine LookForNew();
     Routine LogIn();
     Routine HandleRequest(AppRequest request);
     Routine TakeLife(AppRequest request, InventoryItem life);
@@ -59,5 +58,5 @@ private:
     Handle<UILabel> noMessagesLabel;
     std::vector<Subscription> selections;
     Subscription updated;
-    std::shared_ptr<Fiber> handleRequestFiber = std::make_shared<Fiber>(), lookFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> handleRequestFiber = std::make_shared<Fiber>();
 };
