@@ -139,6 +139,27 @@ TEST_F(LevelObjectiveTest, GivesOnceWhatWasWatchedForBeforeTheGameWasClosed) {
     EXPECT_EQ(next(), ObjectiveResult::NoFreeBeeObtained);
 }
 
+TEST_F(LevelObjectiveTest, OffersTheNextVideoToWhoHasLeftOne) {
+    struct LeftOnce final : PretendVideos {
+        bool isThere = false, wasLeft = false;
+        bool CanShowRewardedVideo(AdGroupContext) const override { return isThere; }
+        void RequestVideo() override { isThere = true; }
+        Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
+            isThere = false;
+            onCompleted(std::exchange(wasLeft, true));
+            return {};
+        }
+    };
+    offers->videos = std::make_shared<LeftOnce>();
+    Show();
+    Tap("OnWatchAdButtonClick");
+    Seconds(1);
+    EXPECT_FALSE(Result());
+    Tap("OnWatchAdButtonClick");
+    Seconds(0.5f);
+    EXPECT_EQ(Result(), ObjectiveResult::FreebieFromAd);
+}
+
 TEST_F(LevelObjectiveTest, KeepsNobodyFromPlayingWhereNothingIsOffered) {
     for (const auto [isAnythingGiven, losses] : {std::pair{false, 2}, {true, 1}}) {
         Show(isAnythingGiven, losses);

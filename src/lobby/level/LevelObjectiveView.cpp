@@ -159,6 +159,7 @@ Routine LevelObjectiveView::ShowVideo() {
                                                        if (view) view->gotFreeBee |= isCompleted;
                                                    });
     }
+    if (!gotFreeBee) offers->videos->RequestVideo();  // he can choose again
     if (gotFreeBee && session->Services().gameEvents)
         session->Services().gameEvents->Emit(GameEventType::WatchedAdForReward);
     co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : offeredAgainFor);
