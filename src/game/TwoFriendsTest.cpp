@@ -115,6 +115,11 @@ TEST_F(TwoFriends, HearWhyTheNetworkDoesNothing) {
     const std::string offline = signIn().error;
     EXPECT_NE(offline.find("FacebookDialogException"), std::string::npos) << offline;
     EXPECT_NE(offline.find("ERR_INTERNET_DISCONNECTED"), std::string::npos) << offline;
+    Fiber::Run(game.Get<IAccount>()->DoLogin("facebook", {}));
+    const auto told = [] { return UIViewManager::Instance().FindView<MessageBoxView>(); };
+    ASSERT_TRUE(game.Await(told));
+    EXPECT_EQ(told()->Owner().Find("Message")->Need<UILabel>().Text(),
+              "You need to be connected to the internet to use this feature");
 }
 
 // The map is open all the time.

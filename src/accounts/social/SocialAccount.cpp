@@ -167,7 +167,7 @@ private:
     Routine ShowLoginError(std::string error, bool isRefused) {
         Log::Warning("Account: signing in to the social network failed: {}", error);
         const std::string message =
-            !InternetConnectionStatus().IsConnected()
+            !InternetConnectionStatus().IsConnected() || error.contains("ERR_INTERNET_DISCONNECTED")
                 ? L::Get("You need to be connected to the internet to use this feature")
             : isRefused ? Text::Fill(L::Get("Please allow {0} in your {1} settings."), {gameName, network->Name()})
                         : L::Get("It was not possible to complete the request at this time, please try again later");
