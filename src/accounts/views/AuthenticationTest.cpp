@@ -131,6 +131,15 @@ TEST_F(AuthenticationTest, MyAccountStaysUntilThePlayerIsSignedOut) {
     EXPECT_EQ(Read("Info"), "Failed to delete account data. You had been logged out.");
     Tap("Close");
     EXPECT_EQ(Top(), "");
+
+    account.isLoggedIn = true;
+    ManagerRepository::Get<AccountViewControllerFactory>()->CreateAccountViewController()->Initialize();
+    EXPECT_EQ(Top(), "MyAccountView");
+    Tap("Platform");
+    EXPECT_EQ(Top(), "LogoutView");
+    account.isLoggedIn = false;  // the network has ended his session
+    account.userChanged.Raise(std::nullopt);
+    EXPECT_EQ(Top(), "");
 }
 
 TEST_F(AuthenticationTest, WhatThePlayerWantedComesFirst) {
