@@ -121,7 +121,9 @@ void InboxView::ViewWillAppear() {
 // Where no letters are, the reason may change at any moment.
 void InboxView::Update() {
     using enum IAppRequestRepository::State;
-    const auto state = ManagerRepository::Get<IAppRequestRepository>()->GetState();
+    const auto letters = ManagerRepository::Find<IAppRequestRepository>();
+    if (!letters) return;  // the view is shown by itself
+    const auto state = letters->GetState();
     const bool isEmpty = selections.empty() && !notConnectedPivot->IsActiveSelf();
     noMessagesPivot->SetActive(isEmpty && state != Asking);
     noMessagesLabel->SetText(L::Get(state == Complete ? "No letters today" : "The post is late today"));
