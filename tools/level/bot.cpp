@@ -72,7 +72,8 @@ bool Parse(std::span<char*> arguments, Options& options) {
 
 // All games of one level.
 struct Results {
-    int games = 0, catsUsed = 0, openingsInVain = 0, outOfBalls = 0;
+    int games = 0, catsUsed = 0, openingsInVain = 0;
+    int stuck = 0, deaths = 0;  // games lost without balls or ways to shoot, and by a dark bubble
     std::vector<int> shotsUsed, shotsLeft, points;  // of the games that were won
     std::vector<int> pointsOfLost, savedOfLost;     // cats in percent
     std::vector<int> movesNeeded;
@@ -135,8 +136,9 @@ void PlayOnce(const std::shared_ptr<LevelAsset>& level, const Options& options, 
     results.rows.push_back(run.Board().GetNumberOfRowsClearedByPlayer());
     ++results.games;
     results.catsUsed += bot->CatsUsed();
-    results.outOfBalls += session.SessionState() == LevelSessionState::NoMoreMoves;
     if (session.SessionState() != LevelSessionState::ReadyForAftermath) {
+        const bool isDeath = session.SessionState() == LevelSessionState::DeathTriggered;
+        ++(isDeath ? results.deaths : results.stuck);
         ++results.stars[0];
         results.pointsOfLost.push_back(session.Points());
         results.savedOfLost.push_back(100 * session.LevelGoalPiecesCollected() /
@@ -225,7 +227,8 @@ int main(int argumentCount, char** arguments) {
             return 0;
         }
         if (options.findsDeadEnds) {
-            fmt::print("{:5.1f} % dead ends  {}\n", 100.0 * results.outOfBalls / results.games, options.file);
+            fmt::print("{:5.1f} % dead ends  {}\n", 100.0 * results.stuck / std::max(results.games - results.deaths, 1),
+                       options.file);
             return 0;
         }
         const bool helpsUmbrella = UnusedBoostersQuerier::HasPiecesToDefendFrom(*level);

@@ -24,6 +24,8 @@ BOTS = [os.path.join(HERE, f"../../build/{preset}/bin/level-bot") for preset in 
 BOT = next(filter(os.path.exists, BOTS), None)
 # Won in percent, by a hand that misses a little after a bounce; and where the level is a hard one.
 OFTEN = {"first": (97, 82), "rest": (91, 77), "normal": (87, 70), "late": (81, 65), "key": (87, 70), "hard": (79, 53)}
+# The waves begin after so many levels. From their beginning to the end of the road, they climb: this times as many lose.
+CALM, CLIMB = 40, (0.85, 1.1)
 NEVER_BELOW = 47
 NEAR = 7  # so much more or less is no matter
 UNFIT = 10  # percent of the games, at most, in which neither of the first two balls sets anything off
@@ -107,31 +109,34 @@ def tune(level):
 
 
 def find_road():
-    """The main map's levels: what players call them, the file, and the kind of level that their place asks for."""
+    """The main map's levels: what players call them, the file, and the kind and the aim that their place asks for."""
     def assets(file):
         return re.findall(r'<level asset="([^"]+)"([^>]*)', open(f"{RESOURCES}/{file}.xml").read())
 
+    levels = assets("LevelDatabases/Main")
+    last = sum(not asset.startswith("Gates/") for asset, _ in levels)
     number, was_hard = 0, False
-    for asset, more in assets("LevelDatabases/Main"):
+    for asset, more in levels:
         if asset.startswith("Gates/"):
-            yield from ((f"{number} key", key, "key") for key, _ in assets(asset))
+            yield from ((f"{number} key", key, "key", OFTEN["key"][0]) for key, _ in assets(asset))
             continue
         number += 1
         place = number % 10 or 10  # in its wave
         wave = "rest" if place < 4 or was_hard else "normal" if place < 7 else "late"
         kind = "first" if number <= 10 else "rest" if number <= 20 else "late" if number <= 40 else wave
         was_hard = "Hard" in more
-        yield str(number), asset, "hard" if was_hard else kind
+        kind = "hard" if was_hard else kind
+        climb = CLIMB[0] + (CLIMB[1] - CLIMB[0]) * (number - CALM) / (last - CALM) if number > CALM else 1
+        yield str(number), asset, kind, round(100 - climb * (100 - OFTEN[kind][was_hard]))
 
 
 def measure(stop):
-    number, asset, kind = stop
+    number, asset, kind, aim = stop
     hard = kind == "hard"
     level = f"{RESOURCES}/{asset}.xml"
     line = play(level, "--games", "300", "--shaky", "2", "--brief", *["--hard"] * hard)
     share, unfit = (float(re.search(rf"([\d.]+) % {word}", line)[1]) for word in ("won", "unfit"))
     saved = re.search(r"(\d+) % saved", line)
-    aim = OFTEN[kind][hard]
     off = [f"won by {aim}?"] * (share < aim - NEAR or share > aim + NEAR and kind != "key")
     off += ["dead end!"] * (float(play(level, "--games", "100", "--dead-ends").split("%")[0]) > 1)
     off += ["opening!"] * (unfit > UNFIT) + ["losers!"] * bool(saved and int(saved[1]) < SAVED)
