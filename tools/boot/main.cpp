@@ -31,7 +31,7 @@ std::set<std::string> CollectHeaders() {
 }  // namespace
 
 int main(int count, char** arguments) try {
-    if (count != 2) Fail("boot-generator OUTPUT");
+    if (count != 2 || *arguments[1] == '-') Fail("boot-generator OUTPUT");
     const std::filesystem::path output = arguments[1], data = output.string() + ".data";
     std::string text;
     {
