@@ -1,3 +1,5 @@
+#include <unistd.h>
+
 #include <algorithm>
 #include <charconv>
 #include <cstdio>
@@ -10,6 +12,7 @@
 
 #include "analytics/CrashReporting.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
 #include "engine/assets/ProjectFolders.h"
@@ -21,6 +24,8 @@
 #include "game/samples/Showroom.h"
 #include "levels/LevelDatabase.h"
 #include "notifications/DeepLinks.h"
+#include "notifications/DesktopNotices.h"
+#include "platform/L.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelLogger.h"
 
@@ -137,6 +142,43 @@ std::string Parse(std::span<char*> arguments, Options& options) {
     return {};
 }
 
+int Play(Options& options, std::string& startError) {
+    if (options.link) {
+        const auto dataFolder = Application::MakeDataFolder(options.application);
+        LeaveDeepLink(dataFolder, *options.link);
+        // The other copy takes the link, and this one ends before it has a window.
+        if (RunMark::IsHeld(dataFolder)) return 0;
+    }
+    RegisterGameTypes();
+    const auto folders = FindAssetFolders();
+    Resources::SetFolders(folders);
+    options.application.icon = folders.back() / "Icon.png";
+    GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
+    Application application(options.application);
+    const auto boot = std::make_shared<GameBoot>(application, options);
+    std::optional<Showroom> showroom;
+    if (options.show.empty()) {
+        boot->Start();
+    } else {
+        showroom.emplace(application);
+        if (!showroom->Show(options.show)) return 1;
+    }
+    if (!options.script.empty())
+        return Script(options.script, LevelCommands()).Run(application) && !boot->HasFailed() ? 0 : 1;
+    application.Run();
+    startError = boot->StartError();
+    return boot->HasFailed() ? 1 : 0;
+}
+
+// Who opens the game by its icon sees no terminal that would tell him why it doesn't come.
+void TellOnDesktop(const Options& options, const std::string& error) {
+    if (!options.link || options.application.isHeadless || isatty(STDERR_FILENO)) return;
+    Boot::LoadTexts(Application::MakeDataFolder(options.application));
+    const std::size_t details = std::min(error.find(": "), error.size());
+    const std::string reason = L::Get(error.substr(0, details)) + error.substr(details);
+    TurnIntoNotice(Text::Fill(L::Get("Dabbleroo can't start: {0}"), {reason}));
+}
+
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
@@ -151,33 +193,13 @@ int main(int argumentCount, char** arguments) {
         return 2;
     }
     if (options.tellsDevelopers) VantrelLogger::AddTransport(std::make_shared<VantrelLogger::EngineDebugTransport>());
-    if (options.link) {
-        const auto dataFolder = Application::MakeDataFolder(options.application);
-        LeaveDeepLink(dataFolder, *options.link);
-        // The other copy takes the link, and this one ends before it has a window.
-        if (RunMark::IsHeld(dataFolder)) return 0;
-    }
+    int status = 1;
+    std::string startError;
     try {
-        RegisterGameTypes();
-        const auto folders = FindAssetFolders();
-        Resources::SetFolders(folders);
-        options.application.icon = folders.back() / "Icon.png";
-        GlobalRandom::Seed(options.seed.value_or(options.application.isHeadless ? 1 : std::random_device()()));
-        Application application(options.application);
-        const auto boot = std::make_shared<GameBoot>(application, options);
-        std::optional<Showroom> showroom;
-        if (options.show.empty()) {
-            boot->Start();
-        } else {
-            showroom.emplace(application);
-            if (!showroom->Show(options.show)) return 1;
-        }
-        if (!options.script.empty())
-            return Script(options.script, LevelCommands()).Run(application) && !boot->HasFailed() ? 0 : 1;
-        application.Run();
-        return boot->HasFailed() ? 1 : 0;
+        status = Play(options, startError);
     } catch (const std::exception& error) {
-        Log::Error("{}", error.what());
-        return 1;
+        Log::Error("{}", startError = error.what());
     }
+    if (!startError.empty()) TellOnDesktop(options, startError);
+    return status;
 }

@@ -41,5 +41,9 @@ public:
     void CancelSeen() override {}
 };
 
+// Ends this program, and shows a notice in its place until the player has closed it: for a game that can't start. A
+// click starts the game again. Returns only where that is impossible.
+void TurnIntoNotice(const std::string& text);
+
 // Without effect in a trial, which must not call the player back, and where no session manager keeps the time.
 std::shared_ptr<IDesktopNotices> MakeDesktopNotices(Application& application);

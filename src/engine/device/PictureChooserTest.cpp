@@ -1,42 +1,20 @@
 #include "engine/device/PictureChooser.h"
 
-#include <dbus/dbus.h>
 #include <gtest/gtest.h>
 
 #include <algorithm>
-#include <csignal>
-#include <cstdio>
-#include <cstdlib>
 #include <string>
 
 #include "base/Log.h"
+#include "engine/device/PretendDesktop.h"
 #include "engine/scene/Scene.h"
 
 namespace {
 
 constexpr const char* portalName = "org.freedesktop.portal.Desktop";
 
-// A session's bus of our own, with a portal that answers what it is told to.
+// A desktop whose portal answers what it is told to.
 struct PictureChooserTest : testing::Test {
-    PictureChooserTest() {
-        std::FILE* daemon = popen("exec dbus-daemon --session --fork --print-address=1 --print-pid=1", "r");
-        char address[512]{};
-        if (!std::fgets(address, sizeof address, daemon) || std::fscanf(daemon, "%d", &process) != 1)
-            throw std::runtime_error("these tests need dbus-daemon");
-        pclose(daemon);
-        *std::strchr(address, '\n') = 0;
-        dbus_shutdown();  // it remembers the bus that earlier tests have looked for
-        setenv("DBUS_SESSION_BUS_ADDRESS", address, 1);
-        portal = dbus_bus_get_private(DBUS_BUS_SESSION, nullptr);
-        dbus_connection_set_exit_on_disconnect(portal, false);
-    }
-    ~PictureChooserTest() override {
-        dbus_connection_close(portal);
-        dbus_connection_unref(portal);
-        kill(process, SIGTERM);
-        unsetenv("DBUS_SESSION_BUS_ADDRESS");
-    }
-
     // The next question that reaches the portal.
     DBusMessage* Question() {
         for (;;) {
@@ -69,18 +47,13 @@ struct PictureChooserTest : testing::Test {
             dbus_message_iter_close_container(&results, &entry);
         }
         dbus_message_iter_close_container(&values, &results);
-        Send(signal);
+        desktop.Send(signal);
 
         DBusMessage* handle = dbus_message_new_method_return(question);
         const char* object = path.c_str();
         dbus_message_append_args(handle, DBUS_TYPE_OBJECT_PATH, &object, DBUS_TYPE_INVALID);
-        Send(handle);
+        desktop.Send(handle);
         dbus_message_unref(question);
-    }
-    void Send(DBusMessage* message) {
-        dbus_connection_send(portal, message, nullptr);
-        dbus_connection_flush(portal);
-        dbus_message_unref(message);
     }
     void Frame() {
         dbus_connection_read_write(portal, 0);
@@ -96,9 +69,9 @@ struct PictureChooserTest : testing::Test {
         return std::exchange(answers, {});
     }
 
+    PretendDesktop desktop;
+    DBusConnection* const portal = desktop.bus;
     Scene scene;
-    DBusConnection* portal = nullptr;
-    int process = 0;
     std::vector<std::string> answers;
 };
 
@@ -149,6 +122,6 @@ TEST_F(PictureChooserTest, TellsWhichFileThePlayerHasChosenInTheDialogOfHisDeskt
     // The desktop's session ends.
     dbus_bus_request_name(portal, portalName, 0, nullptr);
     Choose();
-    kill(process, SIGTERM);
+    desktop.End();
     EXPECT_EQ(Answers(1), Texts{"nothing"});
 }

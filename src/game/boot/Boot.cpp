@@ -151,11 +151,14 @@ void Boot::Start() {
                           true);
 }
 
+void Boot::LoadTexts(const std::filesystem::path& dataFolder) {
+    SystemInfoHelper::SetFacts(DeviceFacts::Read(dataFolder));
+    LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
+}
+
 void Boot::EndSecondCopy() {
     Log::Warning("the game runs already with the data in '{}'", application.DataFolder().string());
-    // No module is built in this case, so the texts are loaded here, for the language of the player.
-    SystemInfoHelper::SetFacts(DeviceFacts::Read(application.DataFolder()));
-    LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
+    LoadTexts(application.DataFolder());
     NativeAlert::Show({.title = "Dabbleroo",
                        .message = L::Get("The game is open already, in another window."),
                        .buttons = {L::Get("OK")},
@@ -211,6 +214,7 @@ void Boot::ErrorRaised(std::exception_ptr error, const std::string& where) {
     }
     const ScriptException exception = ScriptException::Of(error, where);
     Log::Error("the game can't start: {}\n{}", exception.message, exception.stackTrace);
+    if (isFirst) startError = exception.message;
     application.Quit();
 }
 

@@ -31,6 +31,10 @@ public:
     bool HasBooted() const { return hasBooted; }
     // An error that nobody handled has ended the game, or will do so after this frame.
     bool HasFailed() const { return hasFailed; }
+    // What has kept the game from starting. Later errors are told in its window.
+    const std::string& StartError() const { return startError; }
+    // Until there are modules: the texts, in the player's language.
+    static void LoadTexts(const std::filesystem::path& dataFolder);
 
 protected:
     virtual std::vector<BuilderInfo> GetTypesToBoot() const;
@@ -61,6 +65,7 @@ private:
     std::filesystem::path constantsFile;
     AutomaticBootstrapper bootstrapper;
     bool hasBooted = false, hasFailed = false;
+    std::string startError;
     Subscription errors;
 
 protected:

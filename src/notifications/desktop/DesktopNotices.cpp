@@ -130,6 +130,11 @@ bool HasSessionManager() {
 
 }  // namespace
 
+void TurnIntoNotice(const std::string& text) {
+    const auto program = std::filesystem::read_symlink("/proc/self/exe"), reminder = program.parent_path() / "reminder";
+    execl(reminder.c_str(), reminder.c_str(), "", "Dabbleroo", text.c_str(), "dabbleroo", program.c_str(), "", nullptr);
+}
+
 std::shared_ptr<IDesktopNotices> MakeDesktopNotices(Application& application) {
     if (application.IsTrial() || !HasSessionManager()) return std::make_shared<NoDesktopNotices>();
     return std::make_shared<SessionNotices>(application);

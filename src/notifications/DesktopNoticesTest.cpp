@@ -1,0 +1,56 @@
+#include "notifications/DesktopNotices.h"
+
+#include <gtest/gtest.h>
+
+#include <sys/wait.h>
+#include <unistd.h>
+
+#include "engine/device/PretendDesktop.h"
+
+// A game that can't start becomes a notice, which must not outlive its welcome.
+TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
+    constexpr const char *service = "org.freedesktop.Notifications", *path = "/org/freedesktop/Notifications";
+    PretendDesktop desktop;
+    dbus_bus_request_name(desktop.bus, service, 0, nullptr);
+    const auto awaitCall = [&](const char* method) {
+        for (;;) {
+            dbus_connection_read_write(desktop.bus, -1);
+            while (DBusMessage* message = dbus_connection_pop_message(desktop.bus)) {
+                if (dbus_message_is_method_call(message, service, method)) return message;
+                dbus_message_unref(message);
+            }
+        }
+    };
+    for (const bool isClosedByPlayer : {true, false}) {
+        const pid_t game = fork();
+        if (game == 0) {
+            TurnIntoNotice("Cats & <dogs>");
+            _exit(3);
+        }
+        DBusMessage* call = awaitCall("Notify");
+        const char *application, *icon, *title, *text;
+        dbus_uint32_t number = 0;
+        ASSERT_TRUE(dbus_message_get_args(call, nullptr, DBUS_TYPE_STRING, &application, DBUS_TYPE_UINT32, &number,
+                                          DBUS_TYPE_STRING, &icon, DBUS_TYPE_STRING, &title, DBUS_TYPE_STRING, &text,
+                                          DBUS_TYPE_INVALID));
+        EXPECT_STREQ(title, "Dabbleroo");
+        EXPECT_STREQ(text, "Cats &amp; &lt;dogs>");
+        DBusMessage* answer = dbus_message_new_method_return(call);
+        number = 7;
+        dbus_message_append_args(answer, DBUS_TYPE_UINT32, &number, DBUS_TYPE_INVALID);
+        desktop.Send(answer);
+        dbus_message_unref(call);
+        if (isClosedByPlayer) {
+            const dbus_uint32_t reason = 2;
+            DBusMessage* closed = dbus_message_new_signal(path, service, "NotificationClosed");
+            dbus_message_append_args(closed, DBUS_TYPE_UINT32, &number, DBUS_TYPE_UINT32, &reason, DBUS_TYPE_INVALID);
+            desktop.Send(closed);
+        } else {
+            kill(game, SIGTERM);
+        }
+        dbus_message_unref(awaitCall("CloseNotification"));
+        int status = -1;
+        EXPECT_EQ(waitpid(game, &status, 0), game);
+        EXPECT_EQ(status, 0);
+    }
+}
