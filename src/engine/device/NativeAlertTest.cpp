@@ -53,6 +53,12 @@ TEST_F(NativeAlertTest, ShowsOneAfterAnotherAndTellsEachAnswer) {
 
     Tap({320, 600});  // beside the buttons
     EXPECT_EQ(answers, "");
+    Input::MovePointer({450, 360});
+    Input::Press(0);
+    Frames(2);
+    Input::ForgetButtons();  // the player has gone to another window
+    Frames(2);
+    EXPECT_EQ(answers, "");
     Tap({450, 360});
     EXPECT_EQ(answers, "A1 ");
     EXPECT_TRUE(NativeAlert::IsShown());

@@ -75,6 +75,7 @@ std::string Input::TakeTypedText() { return std::exchange(state.text, {}); }
 void Input::MovePointer(vec2 position) { state.nextPointer = position; }
 void Input::Press(int button) { Of(button).Press(); }
 void Input::Release(int button) { Of(button).Release(); }
+void Input::ForgetButtons() { state.buttons = {}; }
 void Input::Press(Key key) { Of(key).Press(); }
 void Input::Release(Key key) { Of(key).Release(); }
 void Input::Type(std::string_view text) { state.nextText += text; }

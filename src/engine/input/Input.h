@@ -68,6 +68,7 @@ std::string TakeTypedText();
 void MovePointer(vec2 position);
 void Press(int button);
 void Release(int button);
+void ForgetButtons();  // none is held any more, and none was released
 void Press(Key key);
 void Release(Key key);
 void Type(std::string_view text);

@@ -106,6 +106,7 @@ void UICamera::SetSelectedObject(SceneObject* object) {
         receiver.Send("OnSelect", isSelected);
     };
     const Handle<SceneObject> before = std::exchange(state.selected, Handle<SceneObject>(object));
+    CancelPress(state.controller);  // whose keys will be released over another object, or over none
     if (before) tell(*before, false);
     if (state.selected) tell(*state.selected, true);
 }
@@ -190,7 +191,7 @@ void UICamera::LetGo() {
 void UICamera::ApplicationFocused(bool isFocused) {
     if (isFocused) return;
     LetGo();
-    for (int button = 0; button < 3; ++button) Input::Release(button);
+    Input::ForgetButtons();
 }
 
 void UICamera::HandOnPress(SceneObject& from, SceneObject& to) {

@@ -155,6 +155,7 @@ void UIViewLayer::CloseIfAskedBefore() {
 
 void UIViewLayer::HandleCloseView() {
     closed.End();
+    if (Renderer::IsHidden(view->Owner())) camera->SetEnabled(false);  // it doesn't come only to go
     fiber->Start(FiberHelper::RunParallel({AnimateClose(), FadeBackfill(0)}));
 }
 

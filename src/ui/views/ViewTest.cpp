@@ -291,6 +291,23 @@ TEST_F(ViewTest, KeysPressTheTappedButtonUntilAViewCoversIt) {
     EXPECT_EQ(strike(), "");
 }
 
+TEST_F(ViewTest, AViewThatComesWhileAKeyIsHeldEndsThePress) {
+    const auto below = manager->ShowView<TestView>(std::string("A"));
+    Frames(3);
+    auto& button = below->Owner().Find("Button")->Need<UIButton>();
+    int released = 0;
+    const auto release = button.buttonReleased.Subscribe([&](UIButton&) { ++released; });
+    UICamera::SetSelectedObject(&button.Owner());
+    Input::Press(Key::Return);
+    Frames(2);
+    manager->ShowView<TestView>("B");
+    EXPECT_EQ(released, 1);
+    Diary();
+    Input::Release(Key::Return);
+    Frames(3);
+    EXPECT_EQ(Diary(), "B.didAppear ");
+}
+
 TEST_F(ViewTest, AViewThatComesUnderTheFingerEndsThePress) {
     const auto below = manager->ShowView<TestView>(std::string("A"));
     Frames(3);
@@ -528,7 +545,8 @@ TEST(NestedEnabler, IsOnWhenNobodyHoldsItOff) {
 TEST(ViewOnScreenTest, ShowsADialogOnceItsPicturesAreRead) {
     const auto folder = std::filesystem::temp_directory_path() / fmt::format("view-on-screen-test-{}", ::getpid());
     std::filesystem::create_directories(folder / "UI");
-    ASSERT_TRUE(Texture(2048, 2048).Save(folder / "Large.png"));  // takes longer than some frames
+    for (const char* name : {"Large.png", "Other.png"})
+        ASSERT_TRUE(Texture(2048, 2048).Save(folder / name));  // takes longer than some frames
     std::ofstream(folder / "UI/TestView.xml")
         << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView/></Object>)";
     TypeRegistry::Add(MakeTypeModule<UIElement, UIView, TestView>("view test"));
@@ -549,14 +567,22 @@ TEST(ViewOnScreenTest, ShowsADialogOnceItsPicturesAreRead) {
         manager.ShowView<TestView>();
         EXPECT_FALSE(isSeen());
 
+        const auto showWhite = [&]() -> SceneObject& {
+            auto& quad = manager.ShowView<TestView>()->Owner().Add<ColorQuad>();
+            quad.SetSize({2000, 2000});
+            quad.SetColor(Color::white);
+            quad.Owner().Add<BoxCollider>().size = {2000, 2000, 1};
+            return quad.Owner();
+        };
+        const auto other = Resources::Load<Texture>("Other");
+        showWhite().Need<UIView>().Close();
+        while (manager.StackCount() > 1) EXPECT_FALSE(isSeen()) << "it came only to go";
+
         const auto picture = Resources::Load<Texture>("Large");
-        auto& quad = manager.ShowView<TestView>()->Owner().Add<ColorQuad>();
-        quad.SetSize({2000, 2000});
-        quad.SetColor(Color::white);
-        quad.Owner().Add<BoxCollider>().size = {2000, 2000, 1};
+        const SceneObject& dialog = showWhite();
         while (!isSeen()) EXPECT_FALSE(UICamera::HoveredObject()) << "nobody taps what he doesn't see";
         for (int frame = 0; frame < 3; ++frame) application.Frame();
-        EXPECT_EQ(UICamera::HoveredObject(), &quad.Owner());
+        EXPECT_EQ(UICamera::HoveredObject(), &dialog);
         EXPECT_FALSE(Renderer::IsReadingPictures());
     }
     Resources::SetFolders({});
