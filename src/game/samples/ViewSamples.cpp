@@ -13,7 +13,7 @@
 #include "liveops/eventmaps/feature/MapFeatureViews.h"
 #include "liveops/leveldash/race/Views.h"
 #include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
-#include "liveops/surveys/SurveyData.h"
+#include "liveops/surveys/SurveyManager.h"
 #include "liveops/tournaments/star/Views.h"
 #include "lobby/level/QXDLevelStartView.h"
 #include "shop/DeferredPurchases.h"
@@ -86,6 +86,8 @@ ViewParameters MakeSampleParameters(const std::string& path) {
         {InventoryItem::Coin, 500}, {InventoryItem::UnlimitedLives, 7200}, {InventoryItem::BoosterRainbowBubble, 3}};
     const MapFeatureStartView::Input event{prize, timeLeft, false};
     const SurveyMetaData survey = LoadSampleSurvey();
+    const auto surveys = std::make_shared<SurveyManager>(std::make_shared<AnalyticsMemory>(),
+                                                         ManagerRepository::Get<IInventoryManager>());
     const std::map<std::string, ViewParameters> samples{
         {"CrossPromotion/CrossPromotionInterstitialView", {0, LoadSamplePromotion("Snailoway")}},
         {"CrossPromotion/CrossPromotionVideoView", {0, 0, LoadSamplePromotion("Crumbleduff")}},
@@ -117,8 +119,8 @@ ViewParameters MakeSampleParameters(const std::string& path) {
         {"StarTournament/StarTournamentStartView", {timeLeft}},
         {"Support/ClaimEngagementRewardsView", {std::string("You follow us! Take this parcel, it is from all cats.")}},
         {"Support/UserSupportRewardView", {prize}},
-        {"Surveys/SurveyIntroView", {survey.Intro}},
-        {"Surveys/SurveyQuestionnaireView", {survey.Groups}},
+        {"Surveys/SurveyIntroView", {survey.Intro, surveys}},
+        {"Surveys/SurveyQuestionnaireView", {survey.Groups, surveys}},
         {"Surveys/SurveyRewardView", {survey.Reward.value_or(SurveyRewardData())}},
         {"UI/BuyCatPowerView", {ShopItemOf("ShopItemFillRed")}},
         {"UI/DeferredPurchaseView",
