@@ -12,9 +12,10 @@
 #include "inventory/InventoryManager.h"
 #include "runtime/Json.h"
 #include "runtime/VantrelPlayerPrefs.h"
-#include "ui/ShowTemplate.h"
+#include "ui/UIButton.h"
 #include "ui/UILabel.h"
 #include "ui/UIListPanels.h"
+#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -32,7 +33,7 @@ struct Samples {
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();
         showroom.emplace(application);
-        EXPECT_TRUE(ShowTemplate(page));
+        EXPECT_TRUE(showroom->Show(page));
     }
     ~Samples() {
         Resources::SetFolders({});
@@ -79,6 +80,21 @@ TEST(SamplesTest, WhoAnswersIsRewardedOnce) {
         for (const Json& answer : *answers.AsList()) told += answer["answer"].ToText() + ", ";
     }
     EXPECT_EQ(told, "0: Sure!, 1: Agree, Disagree, Neither agree nor disagree, Agree, 2: Agree, ");
+}
+
+// What such buttons ask for is there, too.
+TEST(SamplesTest, AScreenByItselfClosesWithItsButtons) {
+    for (const auto& [page, button] : {std::pair("Surveys/SurveyIntroView", "Close"), {"Map/SagaGateView", "Play"}}) {
+        Samples samples(180, 320, page);
+        for (int i = 0; i < 150; ++i) samples.application.Frame();
+        UIView& view = *UIViewManager::Instance().GetTopLayerView();
+        SceneObject* found = nullptr;
+        for (UIButton* it : view.Owner().GetAllInTree<UIButton>())
+            if (it->Owner().Path().contains(fmt::format("/{}", button))) found = &it->Owner();
+        ASSERT_TRUE(found) << page;
+        found->Need<UIButton>().FireEvent();
+        EXPECT_TRUE(view.IsClosing()) << page;
+    }
 }
 
 TEST(SamplesTest, TheListFillsAnyWindow) {

@@ -4,6 +4,7 @@
 #include "ads/PretendVideos.h"
 #include "analytics/GameAnalytics.h"
 #include "boot/ApplicationLifeCycleEvents.h"
+#include "boot/FlowStack.h"
 #include "cloud/client/TimeTracking.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/render/Camera.h"
@@ -18,6 +19,7 @@
 #include "inventory/ILivesManager.h"
 #include "inventory/IRewardTarget.h"
 #include "inventory/IUnlimitedItems.h"
+#include "levelplay/flow/ICorePlayFlow.h"
 #include "levelplay/flow/PreGameBoosters.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/DailyQuest.h"
@@ -43,6 +45,16 @@ namespace {
 
 template <class T>
 using Argument = DIContainer::Argument<T>;
+
+// There is no other place to go to from here.
+struct NoWayOut final : IFlowStack {
+    std::shared_ptr<IFlow> Top() const override { return nullptr; }
+    void Push(std::shared_ptr<IFlow>) override {}
+    Routine PushAndWait(std::shared_ptr<IFlow>) override { co_return; }
+    const std::vector<std::shared_ptr<IFlow>>& TraverseStack() const override { return none; }
+    void TerminateAll() override {}
+    std::vector<std::shared_ptr<IFlow>> none;
+};
 
 void FillPockets(std::shared_ptr<IInventoryManager> inventory) {
     for (const InventoryItem& item : InventoryItem::All()) {
@@ -125,6 +137,8 @@ Showroom::Showroom(Application& application)
     streak->standing.tiers = ManagerRepository::Get<IConfigurationManager>()->GetConfig<HotStreakConfig>()->Tiers;
     repository.Register<IHotStreak>(streak);
     repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
+    repository.Register<IFlowStack>(std::make_shared<NoWayOut>());
+    repository.Register<IPlayFlowFactory>(std::shared_ptr<IPlayFlowFactory>());
     container.Resolve<ApplicationLifeCycleEvents>()->BootWasCompleted();
 }
 
