@@ -147,6 +147,7 @@ void HighscorePanel::Initialize(LevelProxy shownLevel) {
 }
 
 void HighscorePanel::ShowPage() {
+    fiber->Terminate();
     list->BeginAdding();  // none of the scores of a player who has left
     list->EndAdding();
     const bool hasScores = IsOfTournament(*level) || Account()->HasValidCloudUser();
