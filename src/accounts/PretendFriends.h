@@ -16,12 +16,15 @@
 class PretendScores final : public ILeaderboards {
 public:
     std::optional<std::vector<CloudScore>> scores;
+    bool isAsking = false;  // the answer is still on its way
 
     void SubmitScore(int, int) override {}
     void SubmitVideoIdForScore(int, int, int) override {}
     Routine SubmitLocalScoresCr() override { co_return; }
     std::optional<std::vector<CloudScore>> GetCachedCloudScores(int) const override { return scores; }
-    Routine UpdateCachedCloudScoresCr(int) override { co_return; }
+    Routine UpdateCachedCloudScoresCr(int) override {
+        while (isAsking) co_yield NextFrame{};
+    }
     int GetBestScore(int) const override { return 0; }
     int GetPlacement(int) const override { return -1; }
     int GetNumberOfScores(int) const override { return scores ? static_cast<int>(scores->size()) : 0; }
@@ -40,6 +43,7 @@ public:
     std::string error;  // why sending fails; empty when the player cancels it
     State state = State::Complete;
     ClaimOutcome nextClaim = ClaimOutcome::IsHis;
+    bool isClaiming = false;  // the answer is still on its way
     int looks = 0;
 
     TimeSpan GetRemaining(SendableAppRequest request, const std::string& friendId) const override {
@@ -53,6 +57,7 @@ public:
         AppRequestsUpdated.Raise();
     }
     Routine ClaimGift(AppRequest, std::vector<ItemAmount> items, EnumeratorResult<ClaimOutcome> outcome) override {
+        while (isClaiming) co_yield NextFrame{};
         outcome.value = nextClaim;
         const auto inventory = ManagerRepository::Find<IInventoryManager>();
         if (inventory && nextClaim == ClaimOutcome::IsHis) inventory->Add(items, "letter");

@@ -121,6 +121,18 @@ TEST_F(FriendsTest, TheStripTellsWhenItHasScoresAndGoesWhenThereAreNone) {
     EXPECT_FALSE(object.IsActive());
 }
 
+TEST_F(FriendsTest, TheStripStaysForWhoIsSignedOutWhileItLoads) {
+    friends.scores->isAsking = true;
+    SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+    object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {3}));
+    Frames(2);
+    friends.account->user.reset();
+    friends.account->userChanged.Raise(std::nullopt);
+    friends.scores->isAsking = false;
+    Frames(2);
+    EXPECT_TRUE(object.IsActive()) << "nothing offers him to sign in again";
+}
+
 // The player's new points are in the list before its strip is shown. He sees only once how he overtakes a friend.
 TEST_F(FriendsTest, WhoOvertakesAFriendSeesItOnce) {
     const auto isAhead = [&](int points, float seconds) {
@@ -202,6 +214,14 @@ TEST_F(FriendsTest, TheInboxKnowsWhetherThereAreNoLetters) {
     EXPECT_EQ(show(Complete), "No letters today");
     EXPECT_EQ(show(Asking), "...");
     EXPECT_EQ(show(Unreachable), "The post is late today");
+
+    const auto isTurning = [&] { return inbox->Owner().Find("Spinner")->IsActive(); };
+    friends.letters->isClaiming = true;
+    Answer("life");
+    EXPECT_TRUE(isTurning()) << "the player doesn't see that his gift is on its way";
+    friends.letters->isClaiming = false;
+    Frames(2);
+    EXPECT_FALSE(isTurning());
 }
 
 // A friend without a picture of her own gets the same face on the map and in the inbox.

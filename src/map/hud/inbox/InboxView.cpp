@@ -127,7 +127,7 @@ void InboxView::Update() {
     const bool isEmpty = selections.empty() && !notConnectedPivot->IsActiveSelf();
     noMessagesPivot->SetActive(isEmpty && state != Asking);
     noMessagesLabel->SetText(L::Get(state == Complete ? "No letters today" : "The post is late today"));
-    loadingSpinner->SetActive(isEmpty && state == Asking);
+    loadingSpinner->SetActive(isClaiming || (isEmpty && state == Asking));
 }
 
 void InboxView::EvaluateAndHandleRequests() {
@@ -189,15 +189,15 @@ Routine InboxView::HandleRequest(AppRequest request) {
 
 Routine InboxView::Claim(AppRequest gift, std::vector<ItemAmount> items, const char* icon,
                          EnumeratorResult<bool> isHis) {
-    co_yield OnExit{[spinner = loadingSpinner] {
-        if (spinner) spinner->SetActive(false);
+    co_yield OnExit{[view = Handle(this)] {
+        if (view) view->isClaiming = false;
     }};
-    loadingSpinner->SetActive(true);
+    isClaiming = true;
     const EnumeratorResult<ClaimOutcome> outcome;
     co_yield ManagerRepository::Get<IAppRequestConsumer>()->ClaimGift(gift, items, outcome);
     isHis.value = outcome.value == ClaimOutcome::IsHis;
     if (isHis.value) co_return;
-    loadingSpinner->SetActive(false);
+    isClaiming = false;
     const UIViewState reason =
         outcome.value == ClaimOutcome::IsTaken
             ? Tell("Already yours!", "You have taken this on another device.", icon)

@@ -58,5 +58,6 @@ private:
     Handle<UILabel> noMessagesLabel;
     std::vector<Subscription> selections;
     Subscription updated;
+    bool isClaiming = false;
     std::shared_ptr<Fiber> handleRequestFiber = std::make_shared<Fiber>();
 };
