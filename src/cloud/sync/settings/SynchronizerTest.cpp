@@ -424,6 +424,23 @@ TEST_F(SynchronizerTest, ANewPlayerGetsACopyWithoutWhatTheOwnerHasJustPaidFor) {
     EXPECT_EQ(Coins(), 1120);
 }
 
+TEST_F(SynchronizerTest, WhoseAccountHasNoGameYetBeginsAnewWithTheOneThatWasKeptForHim) {
+    backend->loss = SettingsBackend::Loss::Before;  // his account's game can't be made
+    Coins() = 620;
+    Synchronize();
+    SignOut();
+    EXPECT_EQ(SignIn("bob"), "get create ");
+    Coins() = 7;
+    SignOut();
+    bool hasQuit = false;
+    views->quitting = [&] { hasQuit = true, Start(); };
+    SignIn("ann");
+    EXPECT_TRUE(hasQuit) << "the map shows bob's game";
+    EXPECT_EQ(Coins(), 620);
+    Synchronize();
+    EXPECT_EQ(backend->Coins(), 620);
+}
+
 TEST_F(SynchronizerTest, ThePlayerChoosesBetweenTwoAccounts) {
     Have(100);
     backend->documents["bob"] = {.privateSettings = Json::Parse(R"({"in":{"coins":7}})"),

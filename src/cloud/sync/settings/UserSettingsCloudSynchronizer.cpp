@@ -167,7 +167,10 @@ Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, Enumerator
 // Sends the first document of a new account. It contains the id of a patch, too, because its answer may get lost like
 // any other.
 Routine UserSettingsCloudSynchronizer::Create(Store store) {
-    if (!IsOwnerPresent(*store)) store->ChangeOwner(account->GetCloudUser()->cloudId, nullptr);
+    if (!IsOwnerPresent(*store) && store->ChangeOwner(account->GetCloudUser()->cloudId, nullptr)) {
+        co_yield BeginAnew();  // with the game that was kept for him; the next start sends it
+        co_return;
+    }
     MakePatch(*store);
     const UserSettingsPatch patch = store->Patch();
     co_yield VantrelPlayerPrefs::WaitUntilSaved();
@@ -215,10 +218,15 @@ Routine UserSettingsCloudSynchronizer::SwitchUser(Store store, UserSettingsDTO d
     }
     if (!account->HasValidCloudUser() || account->GetCloudUser()->cloudId != userId) co_return;
     if (store->ChangeOwner(userId, &document)) MergeWithPatch(*store, document);
+    analytics->LogEvent(LoginSwitchUserEvent{userId});
+    co_yield BeginAnew();
+}
+
+// Ends the program, whose screens and events still know the game of the player before.
+Routine UserSettingsCloudSynchronizer::BeginAnew() {
     // Raised now, since the player may quit the game before he has read the message that follows.
     settingsSynced.Raise();
     VantrelPlayerPrefs::Save();
-    analytics->LogEvent(LoginSwitchUserEvent{userId});
     co_yield views->ShowApplicationQuitView();
     FiberCtrl::Pool().Run(QuitSoon());
 }

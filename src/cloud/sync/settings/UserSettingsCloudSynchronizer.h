@@ -45,6 +45,7 @@ private:
     Routine Create(Store store);
     Routine TakeDocument(Store store, UserSettingsDTO document, EnumeratorResult<bool> isSuccessful);
     Routine SwitchUser(Store store, UserSettingsDTO document);
+    Routine BeginAnew();
 
     Request MakePatchRequest(const UserSettingsManager& store) const;
     std::string PatchPlace() const { return "privateSettings._patches." + systemInfo->GetDeviceId(); }
