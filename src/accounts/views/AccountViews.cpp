@@ -21,7 +21,7 @@ void MyAccountView::ViewLoad(const ViewParameters&) {
 }
 
 void DeleteAccountConfirmationView::Describe(Description<DeleteAccountConfirmationView>& type) {
-    type.Extends<UIView>()
+    type.Extends<ChoiceView>()
         .Message("CloseButtonClicked", &DeleteAccountConfirmationView::CloseButtonClicked)
         .Message("ConfirmButtonClicked", &DeleteAccountConfirmationView::ConfirmButtonClicked);
 }

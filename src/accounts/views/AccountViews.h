@@ -21,7 +21,7 @@ private:
     Handle<UIInstantiator> platformButton, portrait;
 };
 
-class DeleteAccountConfirmationView final : public UIView {
+class DeleteAccountConfirmationView final : public ChoiceView {
 public:
     static constexpr int isConfirmed = 1;  // closes with this when the player confirms
 

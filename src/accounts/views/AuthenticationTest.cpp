@@ -132,14 +132,17 @@ TEST_F(AuthenticationTest, MyAccountStaysUntilThePlayerIsSignedOut) {
     Tap("Close");
     EXPECT_EQ(Top(), "");
 
-    account.isLoggedIn = true;
-    ManagerRepository::Get<AccountViewControllerFactory>()->CreateAccountViewController()->Initialize();
-    EXPECT_EQ(Top(), "MyAccountView");
-    Tap("Platform");
-    EXPECT_EQ(Top(), "LogoutView");
-    account.isLoggedIn = false;  // the network has ended his session
-    account.userChanged.Raise(std::nullopt);
-    EXPECT_EQ(Top(), "");
+    for (const auto& [button, view] :
+         {std::pair("Platform", "LogoutView"), std::pair("Delete", "DeleteAccountConfirmationView")}) {
+        account.isLoggedIn = true;
+        ManagerRepository::Get<AccountViewControllerFactory>()->CreateAccountViewController()->Initialize();
+        EXPECT_EQ(Top(), "MyAccountView");
+        Tap(button);
+        EXPECT_EQ(Top(), view);
+        account.isLoggedIn = false;  // the network has ended his session
+        account.userChanged.Raise(std::nullopt);
+        EXPECT_EQ(Top(), "");
+    }
 }
 
 TEST_F(AuthenticationTest, WhatThePlayerWantedComesFirst) {
