@@ -68,21 +68,23 @@ struct AccountChanges : OnlineTest {
         ActivityManager::Resume();
     }
     // The backend doesn't believe the session any more. It is asked when a friend begins to play. The player is told,
-    // and doesn't sign in again.
-    void Expire() {
+    // and may sign in again.
+    void Expire(const char* newFriend, bool signsInAgain) {
         const std::string asked = "/users/v4/create-or-update";
-        peer->Edit([](Json& kept) {
-            const std::string id = UserIdOf(*FindPerson("Sam Osei"));
+        peer->Edit([=](Json& kept) {
+            const std::string id = UserIdOf(*FindPerson(newFriend));
             TableIn(kept, "users").Set(id, JsonTable{{"_id", id}});
         });
         peer->ForgetRequests();
         peer->Provoke(Trouble::Refusal(asked, -13));
-        NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered({}); });
+        NativeAlert::SetPresenter([=](const NativeAlert& alert) {
+            alert.answered(signsInAgain ? std::optional<std::size_t>(0) : std::nullopt);
+        });
         for (int i = 0; i < 5 && std::ranges::count(peer->Paths(), asked) == 0; ++i) {
             ActivityManager::Resume();
             Settle();
         }
-        EXPECT_EQ(std::ranges::count(peer->Paths(), asked), 1);
+        EXPECT_EQ(std::ranges::count(peer->Paths(), asked), signsInAgain ? 2 : 1);
         NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
     }
 
@@ -101,7 +103,8 @@ TEST_F(AccountChanges, ShowInOpenWindowsAndOnTheMap) {
     } changes[] = {{"signed in", [&] { game.SignIn(); }, true},
                    {"the network has ended the session", [&] { EndSession(); }},
                    {"signed in again", [&] { game.SignIn(); }, true},
-                   {"the login has expired", [&] { Expire(); }},
+                   {"signed in again when the login had expired", [&] { Expire("Ben Carter", true); }, true},
+                   {"the login has expired", [&] { Expire("Sam Osei", false); }},
                    {"signed in after that", [&] { game.SignIn(); }, true},
                    {"signed out", [&] { game.SignOut(); }},
                    {"signed in for the last time", [&] { game.SignIn(); }, true},
