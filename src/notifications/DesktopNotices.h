@@ -1,5 +1,5 @@
 // Notices on the player's desktop: now, or at a set time, when the game is closed or minimised by then. A click on one
-// opens the game.
+// opens the game. They are gone when he comes back to it.
 #pragma once
 
 #include <memory>
@@ -27,7 +27,6 @@ public:
     virtual void Show(DesktopNotice notice) = 0;
     virtual void Cancel(std::string_view id) = 0;  // whether the notice is already shown or still scheduled
     virtual void CancelAll() = 0;
-    virtual void CancelSeen() = 0;  // those that are still to come stay
 
     Event<std::string> failed;  // with the text of the notice that the desktop has refused
 };
@@ -38,7 +37,6 @@ public:
     void Show(DesktopNotice) override {}
     void Cancel(std::string_view) override {}
     void CancelAll() override {}
-    void CancelSeen() override {}
 };
 
 // Ends this program, and shows a notice in its place until the player has closed it: for a game that can't start. A

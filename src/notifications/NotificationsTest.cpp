@@ -22,7 +22,6 @@ struct Desktop final : IDesktopNotices {
     }
     void Cancel(std::string_view id) override { told += fmt::format("cancel {}; ", id); }
     void CancelAll() override { told += "cancel all; "; }
-    void CancelSeen() override { told += "cancel seen; "; }
     std::string Told() { return std::exchange(told, {}); }
     std::string told;
 };
@@ -111,7 +110,7 @@ TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
     next = "older";
     manager->Returned();
     wait();
-    EXPECT_EQ(desktop->Told(), "cancel seen; ");
+    EXPECT_EQ(desktop->Told(), "");
     manager->DisableSubscription();
     next = "unwanted";
     wait();

@@ -49,9 +49,11 @@ public:
         : mark(application.DataFolder() / "in-front"),
           family(fmt::format("dabbleroo-{:08x}", Hash(application.DataFolder().string()))) {
         const int file = open(mark.c_str(), O_CREAT | O_RDWR | O_CLOEXEC, 0600);
-        const auto hold = [file](bool isPaused) { flock(file, isPaused ? LOCK_UN : LOCK_EX | LOCK_NB); };
-        hold(false);
-        application.paused.SubscribeForever(hold);
+        flock(file, LOCK_EX | LOCK_NB);
+        paused = application.paused.Subscribe([this, file](bool isPaused) {
+            flock(file, isPaused ? LOCK_UN : LOCK_EX | LOCK_NB);
+            if (!isPaused) Stop(family + "-*.service");  // the notices that he has seen meanwhile, not those to come
+        });
     }
 
     bool IsSupported() const override { return true; }
@@ -75,7 +77,6 @@ public:
     }
     void Cancel(std::string_view id) override { Stop(UnitOf(id) + ".*"); }
     void CancelAll() override { Stop(family + "-*"); }
-    void CancelSeen() override { Stop(family + "-*.service"); }
 
 private:
     struct Order {
@@ -121,6 +122,7 @@ private:
     std::mutex guard;
     std::deque<Order> orders;
     bool isWorking = false;
+    Subscription paused;
 };
 
 bool HasSessionManager() {

@@ -48,7 +48,6 @@ void PushServiceManager::RegisterForPush() {
 }
 
 void PushServiceManager::Returned() {
-    desktop->CancelSeen();
     hasBeenAway = true;
     nextLook = 0;
 }

@@ -118,8 +118,8 @@ int main(int argumentCount, char** arguments) {
         return 2;
     }
     const char *mark = arguments[1], *title = arguments[2], *text = arguments[3], *icon = arguments[4];
-    const std::time_t end =
-        argumentCount == 8 && *arguments[7] ? std::strtoll(arguments[7], nullptr, 10) : std::numeric_limits<std::time_t>::max();
+    const std::time_t end = argumentCount == 8 && *arguments[7] ? std::strtoll(arguments[7], nullptr, 10)
+                                                                : std::numeric_limits<std::time_t>::max();
     if (IsHeld(mark) || std::time(nullptr) >= end) return 0;
 
     // The signal to end is blocked, and only let through while the program waits for the click.
