@@ -20,11 +20,11 @@ public:
     void RegisterForPush() override;
     void EnableSubscription() override {
         SetOff(false);
-        hasBeenAway = true;  // what was sent meanwhile is old
+        Returned();
     }
     void DisableSubscription() override { SetOff(true); }
 
-    void Returned();           // called when the player is back in the game
+    void Returned();           // the player is back, and what was sent meanwhile is old
     Routine LookNowAndThen();  // never ends
 
 private:
