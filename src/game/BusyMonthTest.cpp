@@ -229,9 +229,7 @@ TEST_F(GoingEvent, NobodyHearsOfTheEndOfWhatHeHasNotJoined) {
 // A player comes once a month, and looks at little of what there is.
 TEST_F(GoingEvent, HalfAYearOfThemLeavesNothingBehind) {
     Files::Write(folder / "peer/features.json", "[]");
-    Json::List month = *Json::Parse(*Files::Read("tools/peer/month.json")).AsList();
-    // It waits for its results, and the peer knows only those of what is planned.
-    std::erase_if(month, [](const Json& event) { return event["type"] == Json("star-tournament"); });
+    const Json::List month = *Json::Parse(*Files::Read("tools/peer/month.json")).AsList();
     std::map<std::string, std::size_t> sizes;
     for (int number = 1; number <= 6; ++number) {
         auto game = Start<MapGame>("phone", "Ida Holm");

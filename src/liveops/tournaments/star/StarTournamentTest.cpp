@@ -15,7 +15,8 @@ struct StarBackend final : ICloudRequestRunner {
     int ownStars = 30, presented = 0;
     bool isCut = false;  // the requests arrive, the answers don't
     bool losesSubmission = false;
-    std::string unclaimed;  // the tournament whose prize still waits
+    bool isForgetful = false;  // it doesn't know the tournament any more
+    std::string unclaimed;     // the tournament whose prize still waits
     // The answer in place of the prize, which then stays at the backend; empty: no answer arrives.
     std::optional<std::string> failure;
 
@@ -27,6 +28,8 @@ struct StarBackend final : ICloudRequestRunner {
             heard += request->parameters["score"]["stars"].ToText() + " ";
             ownStars += static_cast<int>(*request->parameters["score"]["stars"].AsInteger());
             isCut |= losesSubmission;
+        } else if (path == "status" && isForgetful) {
+            result = fmt::format(R"({{"returnCode": {}}})", static_cast<int>(ReturnCode::NotFound));
         } else if (path == "present" && failure) {
             co_yield NextFrame{};
             if (!failure->empty()) request->Answer(*failure);
@@ -136,6 +139,20 @@ TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
     EXPECT_EQ(Close(0), "StarTournamentLeaderboardView");
     ComeToMap();
     EXPECT_EQ(Close(0), "");
+}
+
+TEST_F(StarTournamentTest, OneThatTheBackendHasForgottenMakesRoomForTheNext) {
+    ComeToMap();
+    Close(0);
+    LetEventsEnd();
+    backend->isForgetful = true;
+    Synchronize();
+    EXPECT_FALSE(handler->HasActiveFeature());
+    FeatureData next = MakeEvent("next-week", "star-tournament");
+    next.EndUnixTime = 9000;
+    Plan({next});
+    ComeToMap();
+    EXPECT_EQ(Close(0), "StarTournamentStartView");
 }
 
 // Asking takes the prize. When the answer is lost, the player who has asked still gets it later.

@@ -44,8 +44,11 @@ Routine Synchronizer::Run(bool isInteractive) {
     if (id.empty()) co_return;
     co_yield requests->GetStandings(id, standings);
     if (standings.value.IsSuccessful()) ended = Results(standings.value);
-    // There is no prize to ask for any more.
-    if (standings.value.returnCode == ReturnCode::NotFound) prizes->Forget(id);
+    if (standings.value.returnCode != ReturnCode::NotFound) co_return;
+    // There are no results and no prize to ask for any more, so it makes room for the next one. A player who has tapped
+    // its button is told first.
+    prizes->Forget(id);
+    if (!isInteractive && id == handler->GetFeatureInstanceId()) handler->Deactivate();
 }
 
 }  // namespace StarTournament
