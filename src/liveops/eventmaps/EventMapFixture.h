@@ -40,7 +40,7 @@ struct EventTest : NewPlayer {
     explicit EventTest(const std::string& configuration) {
         PuzzleGame::Initialize(player);
         features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics);
+                                      analytics, notifications);
         config = std::make_shared<ConfigurationRepository>(configuration);
         const MapFeatureServices services{features, config, inventory, nullptr};
         if constexpr (std::constructible_from<Manager, MapFeatureServices>)
@@ -91,6 +91,8 @@ struct EventTest : NewPlayer {
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<InventoryManager> inventory = std::make_shared<InventoryManager>(settings);
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<LocalNotifications::NotificationList> notifications =
+        std::make_shared<LocalNotifications::NotificationList>();
     std::shared_ptr<FeatureManager> features;
     std::shared_ptr<ConfigurationRepository> config;
     std::shared_ptr<Manager> event;

@@ -88,6 +88,7 @@ class MapFeatureHandler : public FeatureTypeHandler<InstanceData, MetaData, Type
                           public IFeatureNotifications {
 public:
     using FeatureTypeHandler<InstanceData, MetaData, TypeData, Event>::FeatureTypeHandler;
+    bool IsWorthReminding() const final { return !this->IsFinished(); }
 
 protected:
     // Joins what the event itself has stored on two devices of the same player.

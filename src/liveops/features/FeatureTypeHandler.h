@@ -155,6 +155,7 @@ public:
     virtual ~IFeatureNotifications() = default;
     // Nothing: no reminders.
     virtual std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const = 0;
+    virtual bool IsWorthReminding() const { return true; }  // false when there is nothing left to win
     virtual std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const = 0;
 };
 

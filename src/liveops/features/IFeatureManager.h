@@ -114,6 +114,8 @@ public:
         return std::static_pointer_cast<const MetaData>(GetDecodedMetaData(feature, TypeOf<MetaData>()));
     }
     virtual void Save() = 0;
+    // Schedules the reminders of what runs anew: their words have changed, or nobody needs them any more.
+    virtual void RenewReminders(const IFeatureTypeHandler& handler) = 0;
     // A picture that the handler has named in GetUrlsToCache. Null when it isn't here.
     virtual std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler& handler,
                                                           const std::string& url) const = 0;

@@ -58,6 +58,7 @@ Routine LevelRow::ClaimReward() {
     Record()->RewardClaimed = true;
     const bool isGiven = services.inventory->AddPresent(InstanceId(), rewards, RewardCause());
     Manager().Save();
+    Manager().RenewReminders(*this);
     if (isGiven) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }
 

@@ -5,7 +5,8 @@
 namespace {
 
 std::string ConfigurationOf(std::string_view event) {
-    return "{\"" + std::string(event) + R"(": {"LevelRequired": 20, "Enabled": true, "Rewards": [
+    return "{\"" + std::string(event) + R"(": {"LevelRequired": 20, "Enabled": true,
+        "FeatureNotificationSettings": {"NotificationsEnabled": true, "NotificationTimes": [60]}, "Rewards": [
         {"Type": "Coin", "Amount": 100}, {"Type": "BoosterShield", "Amount": -5}, {"Type": "Coin", "Amount": 15}]}})";
 }
 
@@ -75,6 +76,20 @@ TEST_F(TreasureHuntTest, EndsWithItsChestAndPaysOnce) {
     EXPECT_EQ(Popups(), "silent ");
     features->FadedToBlack();
     EXPECT_FALSE(event->IsRunning()) << "it makes room for the next one";
+}
+
+// The game is closed in front of the open chest.
+TEST_F(TreasureHuntTest, RemindsNobodyWhoHasItsChest) {
+    Offer("treasure-1", 2);
+    event->Start();
+    for (int i = 0; i < event->LevelCount(); ++i) event->LevelCompleted(Level(i));
+    EXPECT_EQ(notifications->Ids().size(), 1u);
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(event->ClaimReward());
+    EXPECT_ANY_THROW(fiber.Step());  // nobody shows it here
+    EXPECT_TRUE(notifications->notifications.empty());
+    Offer("treasure-1", 2);
+    EXPECT_TRUE(notifications->notifications.empty());
 }
 
 TEST_F(TreasureHuntTest, OneThatIsOverLeavesAlsoWhenTheEventIsSwitchedOff) {

@@ -265,6 +265,7 @@ Routine SlidesAndLaddersHandler::ClaimReward() {
     record->CompletedFeature = true;
     const bool isGiven = services.inventory->AddPresent(InstanceId(), rewards, "snlFinalChestReward");
     Store(*record, Position());
+    Manager().RenewReminders(*this);
     if (isGiven && !rewards.empty())
         co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }

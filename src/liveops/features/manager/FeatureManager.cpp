@@ -364,6 +364,11 @@ void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, Featu
     reports.Ended(feature);
 }
 
+void FeatureManager::RenewReminders(const IFeatureTypeHandler& handler) {
+    for (const FeatureInstance& instance : started.Of(handler))
+        reminders.Schedule(handler, instance, GetTimeLeftToFeatureDurationEnd(instance));
+}
+
 // Times
 
 bool FeatureManager::IsDeviceTimeRight() const {

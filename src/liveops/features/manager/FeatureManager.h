@@ -85,6 +85,7 @@ public:
 
     std::shared_ptr<FeatureTypeCustomData> GetFeatureTypeCustomData(const IFeatureTypeHandler& handler) const override;
     void Save() override { services.settings->SaveLocalSettings(); }
+    void RenewReminders(const IFeatureTypeHandler& handler) override;
     std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler& handler,
                                                   const std::string& url) const override {
         return services.files->LoadTextureFromCache(handler, url);

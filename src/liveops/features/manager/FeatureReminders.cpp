@@ -9,7 +9,8 @@ constexpr std::string_view expires = "_expires_";
 // When to remind the player, in seconds before the end.
 std::vector<int> NotificationTimes(const IFeatureTypeHandler& handler) {
     const auto* reminding = dynamic_cast<const IFeatureNotifications*>(&handler);
-    const auto settings = reminding ? reminding->GetFeatureNotificationSettings() : std::nullopt;
+    const auto settings =
+        reminding && reminding->IsWorthReminding() ? reminding->GetFeatureNotificationSettings() : std::nullopt;
     return settings ? settings->GetNotificationTimes() : std::vector<int>();
 }
 
