@@ -39,7 +39,7 @@ struct EventFixture : ShopFixture {
         features.reset();
         Start(file, configuration);
         features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics);
+                                      analytics, notifications);
         progression =
             MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
                 .Build()
@@ -97,6 +97,8 @@ struct EventFixture : ShopFixture {
     Event<> resumed;
     std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
+    std::shared_ptr<LocalNotifications::NotificationList> notifications =
+        std::make_shared<LocalNotifications::NotificationList>();
     std::vector<FeatureData> planned;
     std::shared_ptr<FeatureManager> features;
     std::shared_ptr<IMainProgression> progression;

@@ -72,7 +72,11 @@ public:
         std::shared_ptr<IAccount> account;  // may be null
     };
     explicit LevelRush(Services given)
-        : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
+        : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {
+        if (!services.account) return;
+        userChanged = services.account->userChanged.Subscribe(
+            [this](const auto&) { Manager().RenewReminders(*this); });  // they say the player's name
+    }
 
     Event<> PresentsChanged;
 
@@ -126,4 +130,5 @@ private:
     Services services;
     Stored<LocalStart> lastLocalStart{"LevelRush", "LastLocalStart"};
     ConfigGetter<LevelRushConfig> config;
+    Subscription userChanged;
 };

@@ -9,7 +9,8 @@ namespace {
 
 constexpr const char* configurationText = R"({"DifficultyConfig": {"ShowLevelDifficulty": true},
     "LevelRushConfig": {"Enabled": true, "MaxPlayTimeDuration": 600, "UseTriggerLevels": true,
-        "TriggerLevels": [10, 12], "Rewards": [
+        "TriggerLevels": [10, 12],
+        "FeatureNotificationSettings": {"NotificationsEnabled": true, "NotificationTimes": [60]}, "Rewards": [
         {"LevelIndex": 1, "Items": [{"Type": "Coin", "Amount": 10}]},
         {"LevelIndex": 3, "Items": [{"Type": "Coin", "Amount": 20}]},
         {"LevelIndex": 30, "Items": [{"Type": "Coin", "Amount": 40}]}]},
@@ -24,7 +25,7 @@ struct MapEventsTest : EventFixture {
         Win(won);
         hardLevels = std::make_shared<HardLevels>(features, progression);
         rush =
-            std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, nullptr});
+            std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, account});
         Register({hardLevels, rush});
         comeback = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
             progression, inventory, gates, settings, configuration, nullptr, player, features, clock});
@@ -148,6 +149,16 @@ TEST_F(MapEventsTest, LevelsThatAreWonAfterItsEndOpenNoPresents) {
     clock->Move(-601);
     rush->FollowTime();
     EXPECT_EQ(rush->Claim(), 1) << "only the clock was wrong";
+}
+
+TEST_F(MapEventsTest, ARushCallsNobodyByTheNameOfWhoHasSignedOut) {
+    account->user = CloudUser{.cloudId = "ida", .displayName = "Ida Holm"};
+    rush->Activate(true);
+    const auto names = [&] { return notifications->notifications.at(0).Body.contains("Ida"); };
+    EXPECT_TRUE(names());
+    account->user.reset();
+    account->userChanged.Raise({});
+    EXPECT_FALSE(names());
 }
 
 // The player has won level 11 and closed the game at its result.
