@@ -154,7 +154,7 @@ void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& rece
         Guard(*handler, "FollowScheduleFailed",
               [&] { FollowSchedule(*handler, received.reportedRunningFeatureInstances); });
     }
-    KeepEndedInMind();
+    KeepInMind(started.State().DeactivatedFeatures);
     reports.Received(schedule.available, schedule.All());
     Save();
     OnFeatureListUpdated.Raise();
@@ -208,11 +208,9 @@ void FeatureManager::Renew(FeatureData& feature, FeatureData planned, const IFea
     feature = std::move(planned);
 }
 
-// Of too many ended instances the first are forgotten. Those that are still planned go to the end, for they would start
-// again.
-void FeatureManager::KeepEndedInMind() const {
+void FeatureManager::KeepInMind(std::vector<std::string>& ended) const {
     const auto planned = schedule.All();
-    std::ranges::stable_partition(started.State().DeactivatedFeatures,
+    std::ranges::stable_partition(ended,
                                   [&](const std::string& id) { return !Contains(planned, id, &FeatureData::Id); });
 }
 

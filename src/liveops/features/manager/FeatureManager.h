@@ -99,6 +99,9 @@ public:
     // Used when the states of two devices are merged.
     FeatureReports& Reports() const { return reports; }
     const FeatureData* FindPlanned(const FeatureData& feature) const;  // in the present schedule
+    // Of too many ended instances the first are forgotten. This moves those that are still planned to the end, for they
+    // would start again.
+    void KeepInMind(std::vector<std::string>& ended) const;
     // Updates a running instance with what is planned for it now.
     static void Renew(FeatureData& feature, FeatureData planned, const IFeatureTypeHandler& handler);
     // Ends instances whose settings can't be brought to the present layout.
@@ -114,7 +117,6 @@ private:
     bool IsVersionCompatible(const FeatureData& feature, const IFeatureTypeHandler& handler) const;
 
     void RemoveSurplus();
-    void KeepEndedInMind() const;
     void UpgradePlanned();
     void FollowSchedule(IFeatureTypeHandler& handler, const std::vector<std::string>& reportedRunning);
     void Guard(const IFeatureTypeHandler& handler, const char* name, const std::function<void()>& action);

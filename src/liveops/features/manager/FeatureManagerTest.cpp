@@ -157,7 +157,7 @@ TEST_F(FeatureManagerTest, WhatThePlayerHasReachedComesBackAfterARestart) {
 TEST_F(FeatureManagerTest, WhatHasEndedNeverStartsAgainHoweverManyFollow) {
     Device device(clock);
     device.manager->ServerTimeUpdated(1500);
-    const auto isLeft = [&](const std::string& id) {
+    const auto isOnlyOneLeft = [&](const std::string& id) {  // two at a time could not start
         device.Offer({Race("early", 1000, 9000), Race(id, 1000, 9000)});
         return device.manager->CanActivateFeature(*device.race);
     };
@@ -165,10 +165,17 @@ TEST_F(FeatureManagerTest, WhatHasEndedNeverStartsAgainHoweverManyFollow) {
     for (int i = 0; i < 100; ++i) {
         ASSERT_TRUE(device.manager->ActivateFeature(*device.race));
         device.manager->DeactivateFeature(*device.race);
-        EXPECT_FALSE(isLeft("early"));
-        EXPECT_TRUE(isLeft(std::to_string(i)));
+        EXPECT_TRUE(isOnlyOneLeft(std::to_string(i)));
     }
     EXPECT_LE(device.settings->GetPrivateSettings()["fmps"]["df"].AsList()->size(), State::MAX_DEACTIVATED_FEATURES);
+
+    // Another device has seen as many others.
+    State there;
+    for (int i = 0; i < 50; ++i) there.DeactivatedFeatures.push_back(fmt::format("there-{}", i));
+    device.Stored().DeactivatedFeatures = {"early"};
+    device.Stored().MergeFromOther(there, nullptr);
+    device.manager->Save();
+    EXPECT_TRUE(isOnlyOneLeft("late"));
 }
 
 TEST_F(FeatureManagerTest, ATimeThatTheBackendHasNotConfirmedEndsNothing) {

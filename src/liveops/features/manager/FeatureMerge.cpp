@@ -42,10 +42,12 @@ void FeatureManagerPersistableState::MergeFromOther(const FeatureManagerPersista
     DeactivatedFeatures = MergeIds(DeactivatedFeatures, newest.DeactivatedFeatures);
     DeactivatedFeaturesPermanent = MergeIds(DeactivatedFeaturesPermanent, newest.DeactivatedFeaturesPermanent);
     if (newest.ServerTimestamp != 0) ServerTimestamp = newest.ServerTimestamp;
-    if (FeatureManager* manager = FeatureManager::Current())
+    if (FeatureManager* manager = FeatureManager::Current()) {
+        manager->KeepInMind(DeactivatedFeatures);
         FeatureMerge(*manager, *this).MergeTypes(newest);
-    else
+    } else {
         FeatureTypeDatas.insert(newest.FeatureTypeDatas.begin(), newest.FeatureTypeDatas.end());
+    }
 }
 
 void FeatureManagerPersistableState::LeavePaid() {
