@@ -1,6 +1,7 @@
 // The dialogs that every module can show, and how they are asked for without knowing the views.
 #pragma once
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -30,8 +31,8 @@ private:
 };
 
 // A question or a message with one or two buttons: (title, message, button, second button, picture), all texts, those
-// at the end may be missing or empty. It closes with 0 or 1, and a question that nobody answered with -1: a change of
-// screen closes all dialogs.
+// at the end may be missing or empty. It closes with 0 or 1, and with -1 when nobody pressed one: a change of screen
+// closes all dialogs.
 class MessageBoxView final : public UIView {
 public:
     static void Describe(Description<MessageBoxView>& type);
@@ -39,7 +40,7 @@ public:
 protected:
     void Created() override;
     void ViewLoad(const ViewParameters& parameters) override;
-    void ViewWillDisappear() override;
+    void ViewWillDisappear() override { Close(-1); }  // does nothing when a button has already closed the dialog
 
 private:
     std::string Text(std::size_t index) const;
@@ -64,6 +65,12 @@ private:
     Handle<UILabel> title;
 };
 
+// Shows a window that comes up by itself, wherever the player is. One that opened while screens change would be closed
+// with the old one, or lie behind the new one. So this waits until they rest, and until no level is played in which
+// requests are held back, as the answer may need them. If a change of screen closes the window all the same, with a
+// number below 0, it is shown again.
+Routine ShowUnasked(std::function<UIViewState()> show, EnumeratorResult<int> answer = {});
+
 // These interfaces show dialogs for modules that don't know the views. The answer comes by the state of what was shown,
 // or by the view itself.
 class IDialogViewProvider {
@@ -82,6 +89,8 @@ public:
     // Waits until the view begins to close. The result is 0 or 1, or nothing if the player hasn't closed it himself.
     virtual Routine WaitForClosingResult(Handle<UIView> view, EnumeratorResult<std::any> result) = 0;
     virtual void CloseBasicDialogView(Handle<UIView> view) = 0;
+    // Tells something that the player hasn't asked for, and waits until he has read it.
+    virtual Routine TellUnasked(std::string header, std::string message, std::string button) = 0;
 };
 
 class ISpinnerViewController {
@@ -103,6 +112,7 @@ public:
                                 std::string button1) override;
     Routine WaitForClosingResult(Handle<UIView> view, EnumeratorResult<std::any> result) override;
     void CloseBasicDialogView(Handle<UIView> view) override;
+    Routine TellUnasked(std::string header, std::string message, std::string button) override;
     UIView* ShowSpinnerView(std::string message) override;
     void CloseSpinnerView(Handle<UIView> view) override { CloseBasicDialogView(view); }
 };

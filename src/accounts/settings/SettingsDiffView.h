@@ -38,6 +38,7 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillDisappear() override { Close(-1); }  // unless the player has chosen
 
 private:
     void KeepClicked(UIEvent&) { Close(keepDevice); }

@@ -36,22 +36,18 @@ public:
 
     Routine ChooseUserSettingsForUserSwitch(Json localPrivateSettings, Json remotePrivateSettings,
                                             EnumeratorResult<LoginPickResult> choice) override {
-        UIViewManager& views = UIViewManager::Instance();
-        co_yield views
-            .ShowView<MessageBoxView>(
-                L::Get("Two games"),
-                Text::Fill(L::Get("Your account ({0}) holds a different game."), {AccountNameOf(*account)}),
-                L::Get("Compare"))
-            .WaitForClose();
-        // A change of screen closes the dialog without an answer. Then the player is asked again.
-        for (int answer = 0; answer == 0;) {
-            const auto comparison = views.ShowView<UserSettingsProviderSettingsDiffView>(
-                SettingsState::Of(localPrivateSettings), SettingsState::Of(remotePrivateSettings));
-            co_yield comparison.WaitForClose();
-            answer = std::max(0, comparison.ClosingNumber());
-            choice.value = answer == UserSettingsProviderSettingsDiffView::takeAccount ? LoginPickResult::Continue
-                                                                                       : LoginPickResult::Cancel;
-        }
+        co_yield DialogViewProvider().TellUnasked(
+            L::Get("Two games"),
+            Text::Fill(L::Get("Your account ({0}) holds a different game."), {AccountNameOf(*account)}),
+            L::Get("Compare"));
+        const EnumeratorResult<int> answer;
+        co_yield ShowUnasked(
+            [local = SettingsState::Of(localPrivateSettings), remote = SettingsState::Of(remotePrivateSettings)] {
+                return UIViewManager::Instance().ShowView<UserSettingsProviderSettingsDiffView>(local, remote);
+            },
+            answer);
+        choice.value = answer.value == UserSettingsProviderSettingsDiffView::takeAccount ? LoginPickResult::Continue
+                                                                                         : LoginPickResult::Cancel;
     }
 
 private:

@@ -230,11 +230,9 @@ private:
         EnumeratorResult<SignInOutcome> signedOut;
         co_yield its.externalAccounts->PerformLogout(onlyHere, signedOut);
         if (signedOut.value != SignInOutcome::Succeeded) co_return;
-        const Handle<UIView> dialog = its.dialogs->ShowBasicDialogView(
+        co_yield its.dialogs->TellUnasked(
             L::Get("Login Has Expired"),
             L::Get("Login has expired and you need to log in again. Sorry for the inconvenience."), L::Get("Login"));
-        co_yield OnExit{[this, dialog] { its.dialogs->CloseBasicDialogView(dialog); }};
-        co_yield its.dialogs->WaitForClosingResult(dialog, {});
         co_yield DoLogin(platform, {});
         if (!its.externalAccounts->IsSessionValid()) BeginFarewell(onlyHere);  // he doesn't sign in again
     }

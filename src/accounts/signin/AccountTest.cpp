@@ -64,6 +64,10 @@ struct Dialogs final : IBasicDialogViewController, ISpinnerViewController {
         if (!buttons.empty()) result.value = buttons.front(), buttons.pop_front();
     }
     void CloseBasicDialogView(Handle<UIView>) override {}
+    Routine TellUnasked(std::string title, std::string, std::string) override {
+        titles.push_back(title);
+        return {};
+    }
     UIView* ShowSpinnerView(std::string) override {
         ++spinners;
         return nullptr;

@@ -100,11 +100,8 @@ constexpr Color skyColor{0.42f, 0.8f, 1, 1}, deepBlue{0.05f, 0.2f, 0.46f, 1};
 
 // Tells the player once that nothing he reaches will be there next time.
 Routine WarnWhenNothingIsSaved() {
-    UIViewManager& views = UIViewManager::Instance();
-    // Waits until the first screen is there, which would otherwise cover the message.
-    while (VantrelPlayerPrefs::CanSave() || !views.GetTopLayerView() || views.IsFading() || views.FrontFill() > 0)
-        co_yield NextFrame{};
-    views.ShowView<MessageBoxView>(
+    while (VantrelPlayerPrefs::CanSave() || !UIViewManager::Instance().GetTopLayerView()) co_yield NextFrame{};
+    co_yield DialogViewProvider().TellUnasked(
         L::Get("Not saved"),
         L::Get("Your progress can't be saved on this device. Please check that its disk isn't full or locked."),
         L::Get("OK"));

@@ -3,7 +3,9 @@
 #include <cmath>
 #include <utility>
 
+#include "boot/RequestSwitch.h"
 #include "ui/AnimatedButton.h"
+#include "ui/UICamera.h"
 #include "ui/render/EdgeColors.h"
 
 void DialogFrame::Describe(Description<DialogFrame>& type) {
@@ -78,10 +80,6 @@ void MessageBoxView::ViewLoad(const ViewParameters&) {
     message->Element()->SetLocalPosition(messagePlace - vec2(room / 2, 0));
 }
 
-void MessageBoxView::ViewWillDisappear() {
-    if (!Text(3).empty()) Close(-1);  // does nothing when a button has already closed the dialog
-}
-
 // ---- Progress
 
 void ProgressView::Describe(Description<ProgressView>& type) {
@@ -91,6 +89,31 @@ void ProgressView::ViewLoad(const ViewParameters&) {
     const auto* text = Parameter<std::string>(0);
     title->Owner().SetActive(text && !text->empty());
     if (text) title->SetText(*text);
+}
+
+// ---- By themselves
+
+namespace {
+
+bool DoScreensRest() {
+    const UIViewManager& views = UIViewManager::Instance();
+    return !RequestSwitch::AreRequestsBlocked() && !UICamera::InputDisabled() && !views.AnyViewsAnimating() &&
+           !views.IsFading() && views.FrontFill() == 0;
+}
+
+}  // namespace
+
+Routine ShowUnasked(std::function<UIViewState()> show, EnumeratorResult<int> answer) {
+    do {
+        while (!DoScreensRest()) co_yield NextFrame{};
+        const UIViewState shown = show();
+        co_yield shown.WaitForClose();
+        answer.value = shown.ClosingNumber();
+    } while (answer.value < 0);
+}
+
+Routine DialogViewProvider::TellUnasked(std::string header, std::string message, std::string button) {
+    return ShowUnasked([=] { return DialogViewProvider().ShowMessageBox(header, message, button, {}); });
 }
 
 // ---- Asked for from elsewhere
