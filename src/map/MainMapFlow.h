@@ -71,6 +71,7 @@ private:
     void RunWhatIsDue();
     Routine RunWhenFree();
     bool IsOnTop() const;
+    bool IsCovered() const;
     bool IsNewsOpen() const;
     EnumeratorResult<PopupResult> SeenAlready() const;
     bool IsBeginner() const { return GetFarthestUnlockedDotIndex() <= 1 && services.story; }  // not held up by anything

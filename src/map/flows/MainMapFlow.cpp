@@ -147,6 +147,17 @@ bool MainMapFlow::IsOnTop() const {
     return top && (top == buttonsView.Get() || top->Get<SagaMapView>());
 }
 
+// Whether a window takes the taps. A notice doesn't.
+bool MainMapFlow::IsCovered() const {
+    const UIViewManager& views = UIViewManager::Instance();
+    for (int i = views.StackCount() - 1; i >= 0; --i) {
+        const UIView* view = views.GetAtIndex(i);
+        if (!view || view == buttonsView.Get()) return false;
+        if (view->blockOtherViews) return true;
+    }
+    return false;
+}
+
 bool MainMapFlow::IsNewsOpen() const {
     return buttonsView && !IsOnTop() && (services.popups->IsPopupFlowRunning() || !IsMapIdle());
 }
@@ -209,6 +220,8 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     // If only friends move, no level was unlocked. They are moved here, because the sequence below would give the
     // rewards of the last level again.
     if (isAnybodyMoving && !isMoving) co_yield MapContent().Avatars().AnimateProgressIfAny();
+    // Who has opened a window by now is left alone in it, and has chosen himself what comes next.
+    for (; IsCovered(); dotToOpen = -1) co_yield NextFrame{};
     // A player who has just closed a window wants to play. So what runs after the popups waits for his next return.
     // When it has waited for some returns it comes before popups that aren't urgent, because in a busy month it would
     // never have its turn otherwise.

@@ -1,0 +1,142 @@
+// Windows that come up by themselves, while the player opens a window, goes to a level, or plays one. He sees each of
+// them, once, where he can answer it.
+#include "ads/Placements.h"
+#include "base/Lists.h"
+#include "cloud/sync/UserSettingsProvider.h"
+#include "cloud/sync/UserSynchronization.h"
+#include "game/MonthTest.h"
+#include "levelplay/screen/GameView.h"
+#include "lobby/level/QXDLevelStartView.h"
+#include "platform/MapPopups.h"
+#include "ui/Dialogs.h"
+
+namespace {
+
+struct UnaskedNews final : IMapPopup {
+    std::string_view Name() const override { return "News"; }
+    void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (isNew) flow.AddPopup(Tell(this));
+    }
+    static Routine Tell(UnaskedNews* news) {
+        news->isNew = false;
+        co_yield DialogViewProvider().ShowMessageBox("News", "", "OK", "").WaitForClose();
+    }
+    bool isNew = false;
+};
+
+// What runs before the news without a window, such as points that fly.
+struct UnaskedPause final : IPlacementRunnableNoBreak {
+    std::string ID() const override { return "Pause"; }
+    Routine Run(std::shared_ptr<IPlacementViewMediator>) override {
+        for (; frames > 0; --frames) co_yield NextFrame{};
+    }
+    int frames = 0;
+};
+
+struct UnaskedWindows : GoingEvent {
+    UnaskedWindows() {
+        Files::Write(folder / "peer/features.json", "[]");
+        game.emplace(folder / "phone", ConstantsOf("Ida Holm"), glm::ivec2{270, 480});
+        const auto progression = game->Get<IMainProgression>();
+        progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(43), 3, false);
+        game->Get<Tournament>()->Announce(0);
+        game->SignIn();
+        std::string text = *Files::Read("assets/Resources/Configuration/configuration.json");
+        const std::string list = "\"popupConfigDatas\": [";
+        text.insert(text.find(list) + list.size(),
+                    R"({"popupClassName": "News", "enabled": true, "isUrgent": true, "location": 2, "type": 0},)");
+        game->Get<IConfigurationUpdateController>()->UpdateRepository(Json::Parse(text));
+        game->Get<IMapPopupManager>()->RegisterPopupObject(news);
+        game->Get<IPlacementRunnableRegistry>()->RegisterRunnable(pause, PlacementIdentifier::PreAnimateAvatar,
+                                                                  PlacementBehavior::Unskippable);
+        for (int visit = 0; visit < 3; ++visit) {  // what else is new comes first
+            Return(*game);
+            GoHome();
+        }
+    }
+
+    void OpenLevel() {
+        const auto map = std::dynamic_pointer_cast<MapFlow>(game->Get<IFlowStack>()->Top());
+        map->StartFlowForDot(map->GetFarthestUnlockedDotIndex());
+        ASSERT_TRUE(game->Await([] { return UIViewManager::Instance().FindView<QXDLevelStartView>(); }));
+        game->Frames(30);
+    }
+    void Play(int frames) {
+        OpenLevel();
+        game->Play("tap LevelStartDialog_instance/Play");
+        game->Frames(frames);
+    }
+
+    // Back to the map, through all windows. Gives their names, and the titles of messages.
+    std::vector<std::string> GoHome() {
+        std::vector<std::string> windows;
+        const UIView* last = nullptr;
+        for (int quiet = 0, step = 0; quiet < 6; ++step) {
+            game->Frames(10);
+            const UIViewManager& views = UIViewManager::Instance();
+            const UIView* const top = views.GetTopLayerView();
+            if (step > 300) {
+                ADD_FAILURE() << "he can't play for " << fmt::format("{}", fmt::join(views.GetViewNameStack(), " "));
+                break;
+            }
+            const bool isMap = !top || dynamic_cast<const MainMapButtonsView*>(top),
+                       canTap = !UICamera::InputDisabled();
+            quiet = isMap && canTap ? quiet + 1 : 0;
+            if (!isMap && canTap && top == last && !views.AnyViewsAnimating()) {
+                const auto* message = dynamic_cast<const MessageBoxView*>(top);
+                windows.push_back(message ? *message->Parameter<std::string>(0) : top->Owner().Name());
+                if (message || windows.back() == comparison)
+                    Press(top);
+                else
+                    LeaveView(*game, *top);
+            }
+            last = isMap ? nullptr : top;
+        }
+        return windows;
+    }
+
+    static constexpr const char* comparison = "UserSettingsProviderSettingsDiffView";
+    std::optional<MapGame> game;
+    const std::shared_ptr<UnaskedNews> news = std::make_shared<UnaskedNews>();
+    const std::shared_ptr<UnaskedPause> pause = std::make_shared<UnaskedPause>();
+};
+
+}  // namespace
+
+TEST_F(UnaskedWindows, WaitForThePlayer) {
+    const std::function<void()> expire = [&] {
+        game->Get<IUserEvents>()->userExpired.Raise(game->Get<IAccount>()->GetCloudUser());
+    };
+    const std::function<void()> compare = [&] {
+        Fiber::Run(game->Get<IUserSettingsProvider>()->ChooseUserSettingsForUserSwitch({}, {}, {}));
+    };
+    const struct {
+        const char* name;
+        std::function<void()> situation, arrival;
+        std::vector<std::string> expected;  // in this order
+    } cases[]{
+        {"the player is quicker than the news",
+         [&] {
+             news->isNew = true;
+             pause->frames = 60;
+             Return(*game);
+             game->Frames(10);
+             OpenLevel();
+         },
+         [] {},
+         {"LevelStartView", "News"}},
+        {"at the tap on Play", [&] { Play(1); }, expire, {"PauseMenuView", "Login Has Expired"}},
+        {"as the clouds close", [&] { Play(16); }, compare, {"PauseMenuView", "Two games", comparison}},
+        {"behind the clouds", [&] { Play(30); }, compare, {"PauseMenuView", "Two games", comparison}},
+        {"in the level", [&] { Play(300); }, expire, {"PauseMenuView", "Login Has Expired"}},
+    };
+    for (const auto& [name, situation, arrival, expected] : cases) {
+        SCOPED_TRACE(name);
+        ASSERT_NO_FATAL_FAILURE(situation());
+        arrival();
+        auto windows = GoHome();
+        std::erase_if(windows, [&](const std::string& window) { return !Contains(expected, window); });
+        EXPECT_EQ(windows, expected);
+        EXPECT_TRUE(game->Get<IAccount>()->IsUserLoggedIn());
+    }
+}
