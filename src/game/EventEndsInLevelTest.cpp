@@ -267,15 +267,14 @@ TEST_F(EventEndsInLevel, ButNoSeasonWithTheLastLevelOfTheMainMap) {
     EXPECT_EQ(Get<SeasonPassProgression>()->GetPoints(), 50);
 }
 
-// More stars wait behind the gate.
-TEST_F(EventEndsInLevel, ButAStarTournamentBeginsAtAGate) {
-    BeginAtLevel(26);
+// More levels may be opened while these run, and then it can be too late to begin.
+TEST_F(EventEndsInLevel, AndBeginsAlsoForWhoHasWonEverything) {
+    BeginAtLevel(32);
     const auto progression = Get<IMainProgression>();
-    int gate = 20;
-    while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
-    progression->Developer_CompleteLevels(gate - 1, 3, false);
+    progression->Developer_CompleteLevels(progression->MaxAvailableLevel(), 3, false);
     ASSERT_EQ(progression->GetFarthestLevelWithoutAllStars(), -1);
-    Begin({"star-tournament", Ending::InTime, Exit::Won, ""}, "-gate");
+    for (const char* const type : {"star-tournament", "hot-streak"})
+        EndElsewhere(*game, Begin({type, Ending::InTime, Exit::Won, ""}, "-all-won"));
 }
 
 TEST_F(EventEndsInLevel, OfTheMainMap) {

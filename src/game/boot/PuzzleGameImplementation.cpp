@@ -37,7 +37,6 @@ public:
 
     int FarthestUnlockedLevelIndex() const override { return progression->GetFarthestUnlockedLevelIndex(); }
     int FarthestUnlockedLevelHumanNumber() const override { return progression->GetFarthestUnlockedLevelHumanNumber(); }
-    bool HasWonAllLevels() const override { return progression->AreAllWon(); }
     bool IsPayingUser() const override { return payingUser->IsPayingUser(); }
     bool IsVIP() const override { return settings->GetSettings<PublicUserSettings>().userIsVip; }
     int Lives() const override { return inventory->Lives(); }

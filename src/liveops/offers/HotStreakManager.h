@@ -110,8 +110,6 @@ public:
 
 private:
     bool Counts(const LevelProxy& level) const;
-    bool CanBeWon() const;
-    HotStreakStanding StandingOfRunning() const;
     void IncreaseProgress(const LevelProxy& level);
     void ResetProgress(const LevelProxy& level);
     template <class E>

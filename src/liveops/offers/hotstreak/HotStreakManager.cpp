@@ -67,18 +67,11 @@ void HotStreakManager::SetProgress(int wins) {
 
 // ---- The streak
 
-// Without levels that count, a streak goes on only for the boosters that it has brought.
-bool HotStreakManager::IsHotStreakActive() const {
-    return config.Get()->FeatureEnabled && HasActiveFeature() &&
-           (CanBeWon() || StandingOfRunning().CurrentTierIndex() >= 0);
-}
+bool HotStreakManager::IsHotStreakActive() const { return config.Get()->FeatureEnabled && HasActiveFeature(); }
 int HotStreakManager::SecondsLeft() const { return GetSecondsLeft(); }
 
 HotStreakStanding HotStreakManager::Standing() const {
-    return IsHotStreakActive() ? StandingOfRunning() : HotStreakStanding();
-}
-
-HotStreakStanding HotStreakManager::StandingOfRunning() const {
+    if (!IsHotStreakActive()) return {};
     const FeatureInstance streak = GetActivatedFeature();
     const int wins = streak->GetCustomInstanceData<HotStreakInstanceCustomData>().Progress;
     if (streak->GetFeatureData().IsLocal()) return {wins, config.Get()->Tiers};
@@ -94,22 +87,17 @@ Routine HotStreakManager::ShowProgressViewAndWait() {
 
 // ---- To begin one
 
-// Only levels that are won for the first time count, so none begins when there are no more of them.
-bool HotStreakManager::CanBeWon() const {
-    return config.Get()->FeatureEnabled && !PuzzleGame::PlayerState().HasWonAllLevels();
-}
-
 bool HotStreakManager::ShouldActivateLocalHotStreak() const {
     const auto settings = config.Get();
     const HotStreakTypeCustomData* data = GetFeatureTypeCustomData();
-    return CanBeWon() && data && !data->HasEverStartedLocalFeature &&
+    return settings->FeatureEnabled && data && !data->HasEverStartedLocalFeature &&
            PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= settings->LevelRequiredLocal &&
            Manager().CanActivateLocalFeature(*this);
 }
 bool HotStreakManager::ShouldActivateHotStreak() const {
     const auto settings = config.Get();
     const HotStreakTypeCustomData* data = GetFeatureTypeCustomData();
-    return CanBeWon() && data && data->HasEverStartedLocalFeature &&
+    return settings->FeatureEnabled && data && data->HasEverStartedLocalFeature &&
            PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= settings->LevelRequiredGlobal &&
            CanActivateFeature();
 }

@@ -141,20 +141,10 @@ TEST_F(HotStreakTest, EverybodysOwnComesFirstAndOnce) {
     player->level = 9;
     EXPECT_EQ(Popups(), "");
     player->level = 10;
-    player->hasWonAll = true;
-    EXPECT_EQ(Popups(), "") << "no level is left that counts";
-    player->hasWonAll = false;
     EXPECT_TRUE(streak->ShouldActivateLocalHotStreak());
     EXPECT_EQ(Popups(), "HotStreakStartPopup ");
     streak->ActivateHotStreak(true);
     EXPECT_EQ(streak->SecondsLeft(), 3600);
-    player->hasWonAll = true;
-    EXPECT_FALSE(streak->IsHotStreakActive());
-    player->hasWonAll = false;
-    Win(2);
-    player->hasWonAll = true;
-    EXPECT_TRUE(streak->IsHotStreakActive()) << "its boosters stay";
-    player->hasWonAll = false;
 
     clock->Move(3601);
     streak->FadeToBlack();

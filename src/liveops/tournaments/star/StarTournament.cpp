@@ -35,7 +35,7 @@ void StarTournamentFeatureHandler::Participate() {
 
 bool StarTournamentFeatureHandler::ShouldActivate() const {
     return IsFeatureEnabled() && progression->GetFarthestUnlockedLevelHumanNumber() >= Config()->LevelRequired &&
-           CanActivateFeature() && (!progression->AreAllWon() || progression->GetFarthestLevelWithoutAllStars() >= 0);
+           CanActivateFeature();
 }
 void StarTournamentFeatureHandler::Activate() {
     if (ShouldActivate()) ActivateFeature();
