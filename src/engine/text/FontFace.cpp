@@ -78,7 +78,7 @@ bool FontFace::Load(const Entry& entry, int flags) {
     const FT_Face face = library->FindFaceWith(entry.letter);
     if (!face) return false;
     FT_Set_Pixel_Sizes(face, 0, static_cast<FT_UInt>(entry.pixelSize));
-    if (FT_Load_Char(face, entry.letter, FT_LOAD_NO_HINTING | flags) != 0) return false;
+    if (FT_Load_Char(face, entry.letter, FT_LOAD_NO_HINTING | FT_LOAD_NO_BITMAP | flags) != 0) return false;
     library->loaded = face->glyph;
     return true;
 }
