@@ -12,8 +12,14 @@
 
 namespace {
 
-// The callers use letters of private use for pictures.
-bool IsPrivate(char32_t letter) { return letter >= 0xE000 && letter <= 0xF8FF; }
+// What only guides its neighbours, such as joiners, and the private letters that the callers use for pictures. Some
+// fonts have a box for each.
+bool IsUnseen(char32_t letter) {
+    constexpr std::pair<char32_t, char32_t> unseen[] = {{0, 0x1F},        {0x200B, 0x200F},  {0x2028, 0x202E},
+                                                        {0x2060, 0x206F}, {0xE000, 0xF8FF},  {0xFE00, 0xFE0F},
+                                                        {0xFEFF, 0xFEFF}, {0xE0000, 0xE0FFF}};
+    return std::ranges::any_of(unseen, [&](auto range) { return letter >= range.first && letter <= range.second; });
+}
 
 }  // namespace
 
@@ -32,7 +38,7 @@ struct FontFace::Library {
 FT_Face FontFace::Library::FindFaceWith(char32_t letter) {
     const auto hasLetter = [letter](FT_Face one) { return FT_Get_Char_Index(one, letter) != 0; };
     if (hasLetter(face)) return face;
-    if (letter < ' ' || IsPrivate(letter)) return nullptr;
+    if (IsUnseen(letter)) return nullptr;
     if (const auto known = std::ranges::find_if(installed, hasLetter); known != installed.end()) return *known;
     const auto file = FindInstalledFont(letter);
     FT_Face found = nullptr;
@@ -108,7 +114,7 @@ FontFace::Entry& FontFace::Measure(char32_t letter, int pixelSize) {
 }
 
 void FontFace::ComplainOnce(char32_t letter, std::string_view problem) {
-    if (letter < ' ' || letter > 0xFFFF || IsPrivate(letter) || complaints.contains(letter)) return;
+    if (letter > 0xFFFF || IsUnseen(letter) || complaints.contains(letter)) return;
     complaints += letter;
     Log::Warning("the font '{}' {} U+{:04X}", Path(), problem, static_cast<unsigned>(letter));
 }

@@ -78,9 +78,10 @@ TEST(FontFace, NamesEachLetterThatNoFontHasOnce) {
     constexpr char32_t unassigned = 0x378;
     FontFace face(FontBytes());
     Log::Capture log;
-    face.Request(U"a\u0378\n\u0378\uE000", 20);
+    face.Request(U"a\u0378\n\u0378\uE000\u200D\uFE0F", 20);
     face.Request(U"\u0378", 40);
     EXPECT_EQ(face.Find(unassigned, 20), nullptr);
+    EXPECT_EQ(face.Find(0x200D, 20), nullptr);  // joins its neighbours, and some fonts draw a box for it
     EXPECT_EQ(log.Text(), "warning: the font '' has no letter U+0378\n");
     EXPECT_THROW(FontFace("no font at all"), std::exception);
 }
