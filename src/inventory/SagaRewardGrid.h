@@ -57,6 +57,8 @@ public:
     void Initialize(const std::vector<ItemAmount>& rewards, bool overridePresetColumns);
     // In one row, if they are few enough for that; the fewer, the larger.
     void InitializeInRows(const std::vector<ItemAmount>& rewards);
+    // Where room is scarce: in the rows that leave them largest, and smaller where they still don't fit.
+    void InitializeToFit(const std::vector<ItemAmount>& rewards);
     void Clear();
 
     // Lets the rewards fly, and ends when the last one has arrived. With `detach` the grid moves above everything else,

@@ -177,6 +177,31 @@ TEST_F(RewardsTest, ManyOfThemKeepTheirOrderAndDoNotTakeLong) {
     EXPECT_LT(WatchUntilClosed(view), 5);  // and it came and went
 }
 
+TEST_F(RewardsTest, FitWhereRoomIsScarce) {
+    constexpr vec2 area(108, 80), item(54, 62);
+    SceneObject& object = SceneObject::Create("Prizes", &screen->Owner());
+    object.Add<UIElement>().SetSize(area);
+    auto& layout = object.Add<UIGridLayout>();
+    layout.maxElementSize = item, layout.centerCells = true;
+    auto& grid = object.Add<SagaRewardGrid>();
+    grid.itemArea = &layout;
+    for (const std::size_t count : {1, 6, 3, 2}) {  // a row of a list shows one player after another
+        grid.Clear();
+        grid.InitializeToFit(std::vector<ItemAmount>(count, {InventoryItem::Coin, 500}));
+        const vec2 size = item * vec2(object.LocalScale());
+        EXPECT_GT(object.LocalScale().x, count < 3 ? 0.99f : 0.6f) << count;
+        for (const auto& slot : grid.Slots()) {
+            const vec2 place = slot.object->Owner().Position() - object.Position();
+            EXPECT_TRUE(glm::all(glm::lessThanEqual(glm::abs(place) + size / 2.0f, area / 2.0f + 0.1f))) << count;
+            for (const auto& other : grid.Slots()) {
+                if (&other == &slot) continue;
+                const vec2 apart = glm::abs(slot.object->Owner().Position() - other.object->Owner().Position());
+                EXPECT_TRUE(apart.x > size.x - 0.1f || apart.y > size.y - 0.1f) << count;
+            }
+        }
+    }
+}
+
 TEST_F(RewardsTest, WithoutAnyTheViewClosesAtOnce) {
     const auto view = UIViewManager::Instance().ShowView<GenericRewardGridView>(std::vector<ItemAmount>());
     for (int i = 0; i < 40; ++i) scene.Frame(frame);

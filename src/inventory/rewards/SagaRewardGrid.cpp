@@ -60,6 +60,22 @@ void SagaRewardGrid::InitializeInRows(const std::vector<ItemAmount>& rewards) {
     itemArea->Owner().SetLocalScale(areFew ? 1.3f : 1);
 }
 
+void SagaRewardGrid::InitializeToFit(const std::vector<ItemAmount>& rewards) {
+    UIElement& element = *itemArea->Get<UIElement>();
+    const vec2 area = element.Size() * vec2(itemArea->Owner().LocalScale());
+    const int count = static_cast<int>(rewards.size());
+    float scale = 0;
+    for (int columns = 1; columns <= count; ++columns) {
+        const vec2 share = area / (itemArea->maxElementSize * vec2(columns, (count + columns - 1) / columns));
+        const float possible = std::min({share.x, share.y, 1.0f});
+        if (possible > scale) scale = possible, itemArea->numColums = columns;
+    }
+    if (scale <= 0) return;
+    itemArea->Owner().SetLocalScale(scale);
+    element.SetSize(area / scale);
+    Initialize(rewards, false);
+}
+
 UIElement& SagaRewardGrid::ConstructSprite(const ItemAmount& reward) {
     const SceneObject* prefab =
         customRewardItemPrefab ? &customRewardItemPrefab->Owner() : UISetup::Get().defaultRewardItem.Get();

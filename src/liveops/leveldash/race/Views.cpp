@@ -78,7 +78,7 @@ void LevelDashLeaderboardView::ViewLoad(const ViewParameters&) {
     for (int place = 1; const auto& prize : prizes) {
         const auto* reward = config->GetReward(place++);
         prize->Owner().SetActive(reward);
-        if (reward) prize->Initialize(reward->Items, true);
+        if (reward) prize->InitializeToFit(reward->Items);
     }
     std::vector<RankingList::Player> players;
     for (const auto& entry : standings.Entries)

@@ -16,7 +16,7 @@ void FindTheDifferenceDialog::ViewLoad(const ViewParameters&) {
     const auto game = NeedParameter<std::shared_ptr<const FindTheDifferenceMetaData>>(0);
     dialog->GetInstance<EventDialog>()->SetMessage(
         Text::Fill(L::Get(description), {std::to_string(game->Puzzles.size())}));
-    prize->Initialize(game->Rewards, true);
+    prize->InitializeToFit(game->Rewards);
 }
 
 void FindTheDifferenceStartView::Describe(Description<FindTheDifferenceStartView>& type) {

@@ -49,7 +49,7 @@ void StarTournamentLeaderboardItem::Show(int rank, const StarTournament::Partici
                 .otherId = participant.entry.DeviceId});
     ShowOfRank(*prizeIcon, prizeSpriteNames, hasPrize ? rank : 0);
     prizes->Clear();
-    if (hasPrize) prizes->Initialize(reward->Items, true);
+    if (hasPrize) prizes->InitializeToFit(reward->Items);
     scoreLabel->SetText(L::FormatNumber(participant.entry.Stars));
     levelLabel->SetText(Text::Fill(L::Get("Level {0}"), {std::to_string(level)}));
 }
