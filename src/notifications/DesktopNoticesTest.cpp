@@ -21,7 +21,8 @@ TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
             }
         }
     };
-    for (const bool isClosedByPlayer : {true, false}) {
+    enum class End { ClosedByPlayer, Told, ToldWhileDesktopHangs };
+    for (const End end : {End::ClosedByPlayer, End::Told, End::ToldWhileDesktopHangs}) {
         const pid_t game = fork();
         if (game == 0) {
             TurnIntoNotice("Cats & <dogs>");
@@ -35,12 +36,20 @@ TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
                                           DBUS_TYPE_INVALID));
         EXPECT_STREQ(title, "Dabbleroo");
         EXPECT_STREQ(text, "Cats &amp; &lt;dogs>");
+        int status = -1;
+        if (end == End::ToldWhileDesktopHangs) {
+            kill(game, SIGTERM);
+            EXPECT_EQ(waitpid(game, &status, 0), game);
+            EXPECT_TRUE(WIFSIGNALED(status)) << "it has waited until the bus gave up";
+            dbus_message_unref(call);
+            continue;
+        }
         DBusMessage* answer = dbus_message_new_method_return(call);
         number = 7;
         dbus_message_append_args(answer, DBUS_TYPE_UINT32, &number, DBUS_TYPE_INVALID);
         desktop.Send(answer);
         dbus_message_unref(call);
-        if (isClosedByPlayer) {
+        if (end == End::ClosedByPlayer) {
             const dbus_uint32_t reason = 2;
             DBusMessage* closed = dbus_message_new_signal(path, service, "NotificationClosed");
             dbus_message_append_args(closed, DBUS_TYPE_UINT32, &number, DBUS_TYPE_UINT32, &reason, DBUS_TYPE_INVALID);
@@ -49,7 +58,6 @@ TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
             kill(game, SIGTERM);
         }
         dbus_message_unref(awaitCall("CloseNotification"));
-        int status = -1;
         EXPECT_EQ(waitpid(game, &status, 0), game);
         EXPECT_EQ(status, 0);
     }

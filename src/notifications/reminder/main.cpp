@@ -122,13 +122,11 @@ int main(int argumentCount, char** arguments) {
                                                                 : std::numeric_limits<std::time_t>::max();
     if (IsHeld(mark) || std::time(nullptr) >= end) return 0;
 
-    // The signal to end is blocked, and only let through while the program waits for the click.
-    sigset_t ending, before;
-    sigemptyset(&ending);
-    sigaddset(&ending, SIGTERM);
-    sigprocmask(SIG_BLOCK, &ending, &before);
-    sigdelset(&before, SIGTERM);
-    std::signal(SIGTERM, [](int) { isEnding = 1; });
+    // Who is told to end takes the notice away first, but a desktop that hangs may never say which it is.
+    std::signal(SIGTERM, [](int) {
+        isEnding = 1;
+        alarm(1);
+    });
 
     DBusError error = DBUS_ERROR_INIT;
     DBusConnection* bus = dbus_bus_get(DBUS_BUS_SESSION, &error);
@@ -139,6 +137,11 @@ int main(int argumentCount, char** arguments) {
     dbus_bus_add_match(bus, "type='signal',interface='org.freedesktop.Notifications'", &error);
     const dbus_uint32_t number = Show(bus, title, Escape(text), icon);
     if (number == 0) return 1;
+    // From now on the signal to end is only let through while the program waits for the click.
+    sigset_t ending, before;
+    sigemptyset(&ending);
+    sigaddset(&ending, SIGTERM);
+    sigprocmask(SIG_BLOCK, &ending, &before);
     const bool isClicked = WaitForClick(bus, number, end, before);
     TakeAway(bus, number);  // some desktops leave a notice there after a click
     if (!isClicked) return 0;
