@@ -9,6 +9,8 @@
 #include <gtest/gtest.h>
 #include <unistd.h>
 
+#include "base/DateTime.h"
+#include "base/SystemClock.h"
 #include "boot/Constants.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
@@ -135,6 +137,9 @@ using MapGame = OnlineGame<MapBoot>;
 // The player says yes to whatever the device asks.
 struct OnlineTest : testing::Test {
     OnlineTest() {
+        // What comes once a day would come twice if midnight came in the middle of a test.
+        const auto now = DateTime::Now().GetParts();
+        if (now.hour == 23 && now.minute >= 50) SystemClock::LetPass(std::chrono::minutes(10));
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         // Other tests bring levels of their own.
