@@ -10,6 +10,7 @@
 #include "ui/SafeArea.h"
 #include "ui/UIViewManager.h"
 #include "ui/views/TellOthers.h"
+#include "ui/views/ViewOverlays.h"
 
 void UIViewLayer::Initialize(UIViewManager& viewManager, UIView& newView, int layer) {
     manager = &viewManager;
@@ -98,10 +99,11 @@ void UIViewLayer::ShowView() {
 
 namespace {
 
-// A window that is opened for the first time appears some frames later, and what lies below moves on meanwhile.
-Routine WaitForPictures(Handle<SceneObject> window) {
-    Renderer::Hide(*window);
-    co_yield OnExit{[window] { Renderer::Unhide(window); }};
+// A window that is opened for the first time appears some frames later, with the bars that it brings, and what lies
+// below moves on meanwhile.
+Routine WaitForPictures(std::vector<Handle<SceneObject>> parts) {
+    for (const auto& part : parts) Renderer::Hide(*part);
+    co_yield OnExit{[parts] { std::ranges::for_each(parts, Renderer::Unhide); }};
     while (Renderer::IsReadingPictures()) co_yield NextFrame{};
 }
 
@@ -111,7 +113,11 @@ Routine UIViewLayer::AnimateIn() {
     animationState = AnimationState::AnimatingIn;
     TellWillAppear();
     const bool showsWhatIsBelow = camera->clear == Camera::Clear::Depth && manager->StackCount() > 1;
-    if (showsWhatIsBelow && Renderer::IsReadingPictures()) co_yield WaitForPictures(&view->Owner());
+    if (showsWhatIsBelow && Renderer::IsReadingPictures()) {
+        auto parts = manager->Owner().Need<ViewOverlays>().BroughtBy(*view);
+        parts.emplace_back(&view->Owner());
+        co_yield WaitForPictures(std::move(parts));
+    }
     co_yield RunBesideLayerAnimation(true);
     animationState = AnimationState::None;
     Tell("ViewDidAppear");

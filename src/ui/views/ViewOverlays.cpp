@@ -72,6 +72,14 @@ void ViewOverlays::ReleaseAllOf(const UIView& user) {
     for (const TypeInfo* type : left) PlaceOrClose(*type);
 }
 
+std::vector<Handle<SceneObject>> ViewOverlays::BroughtBy(const UIView& user) const {
+    std::vector<Handle<SceneObject>> found;
+    for (const auto& [type, overlay] : overlays) {
+        if (overlay.view && overlay.users.front() == &user) found.emplace_back(&overlay.view->Owner());
+    }
+    return found;
+}
+
 void ViewOverlays::FitScreen() {
     for (const auto& [type, overlay] : overlays) {
         Place(overlay);

@@ -19,6 +19,7 @@ public:
     void ReleaseAllOf(const UIView& user);
     UIView* Find(const TypeInfo& type) const;
     void FitScreen();
+    std::vector<Handle<SceneObject>> BroughtBy(const UIView& user) const;  // nobody below it has them
 
 private:
     struct Overlay {

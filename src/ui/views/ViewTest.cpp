@@ -579,7 +579,14 @@ TEST(ViewOnScreenTest, ShowsADialogOnceItsPicturesAreRead) {
         while (manager.StackCount() > 1) EXPECT_FALSE(isSeen()) << "it came only to go";
 
         const auto picture = Resources::Load<Texture>("Large");
+        TestView::actAt = "gotFocus";
+        TestView::action = [](TestView& user) {
+            auto& bar = user.ObtainOverlay<TestView>()->Owner().Add<ColorQuad>();
+            bar.SetSize({2000, 2000});
+            bar.SetColor(Color::white);
+        };
         const SceneObject& dialog = showWhite();
+        TestView::actAt.clear();
         while (!isSeen()) EXPECT_FALSE(UICamera::HoveredObject()) << "nobody taps what he doesn't see";
         for (int frame = 0; frame < 3; ++frame) application.Frame();
         EXPECT_EQ(UICamera::HoveredObject(), &dialog);
