@@ -85,6 +85,7 @@ struct UnaskedWindows : GoingEvent {
             if (!isMap && canTap && top == last && !views.AnyViewsAnimating()) {
                 const auto* message = dynamic_cast<const MessageBoxView*>(top);
                 windows.push_back(message ? *message->Parameter<std::string>(0) : top->Owner().Name());
+                EXPECT_FALSE(windows.back() == comparison && views.FindView<MessageBoxView>()) << "news came between";
                 if (message || windows.back() == comparison)
                     Press(top);
                 else
@@ -125,6 +126,14 @@ TEST_F(UnaskedWindows, WaitForThePlayer) {
          },
          [] {},
          {"LevelStartView", "News"}},
+        {"the news comes during a question",
+         [&] {
+             news->isNew = true;
+             pause->frames = 10;
+             Return(*game);
+         },
+         compare,
+         {"Two games", comparison, "News"}},
         {"at the tap on Play", [&] { Play(1); }, expire, {"PauseMenuView", "Login Has Expired"}},
         {"as the clouds close", [&] { Play(16); }, compare, {"PauseMenuView", "Two games", comparison}},
         {"behind the clouds", [&] { Play(30); }, compare, {"PauseMenuView", "Two games", comparison}},

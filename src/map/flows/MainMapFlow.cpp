@@ -173,12 +173,20 @@ void MainMapFlow::RunWhatIsDue() {
     if (buttonsView && whenFree->IsTerminated()) whenFree->Start(RunWhenFree());
 }
 
-// Waits until the map is free, and runs whatever is due. After a window has closed, the routine that was waiting for it
-// goes on in the next frame, and may open another screen. So the map must be free for two frames. This routine ends
-// with the screen.
+namespace {
+
+// After a window has closed, the routine that was waiting for it goes on in the next frame, and may open another one.
+// So the map must be free for two frames.
+Routine WaitUntilFree(std::function<bool()> isFree) {
+    for (int frames = 0; frames < 2; frames = isFree() ? frames + 1 : 0) co_yield NextFrame{};
+}
+
+}  // namespace
+
+// Waits until the map is free, and runs whatever is due. This routine ends with the screen.
 Routine MainMapFlow::RunWhenFree() {
     do {
-        for (int frames = 0; frames < 2; frames = IsMapIdle() && IsOnTop() ? frames + 1 : 0) co_yield NextFrame{};
+        co_yield WaitUntilFree([this] { return IsMapIdle() && IsOnTop(); });
         // A gate may have been opened in a view over the map, so a face may have to walk.
         if (isNewSession || MapContent().Avatars().AnyAvatarsNeedMoving()) {
             RunPostPlayFlowSequence();
@@ -221,7 +229,10 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     // rewards of the last level again.
     if (isAnybodyMoving && !isMoving) co_yield MapContent().Avatars().AnimateProgressIfAny();
     // Who has opened a window by now is left alone in it, and has chosen himself what comes next.
-    for (; IsCovered(); dotToOpen = -1) co_yield NextFrame{};
+    if (IsCovered()) {
+        dotToOpen = -1;
+        co_yield WaitUntilFree([this] { return !IsCovered(); });
+    }
     // A player who has just closed a window wants to play. So what runs after the popups waits for his next return.
     // When it has waited for some returns it comes before popups that aren't urgent, because in a busy month it would
     // never have its turn otherwise.
