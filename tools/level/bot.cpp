@@ -73,7 +73,7 @@ bool Parse(std::span<char*> arguments, Options& options) {
 // All games of one level.
 struct Results {
     int games = 0, catsUsed = 0, openingsInVain = 0;
-    int stuck = 0, deaths = 0;  // games lost without balls or ways to shoot, and by a dark bubble
+    int stuck = 0, deaths = 0;                      // games lost without balls or ways to shoot, and by a dark bubble
     std::vector<int> shotsUsed, shotsLeft, points;  // of the games that were won
     std::vector<int> pointsOfLost, savedOfLost;     // cats in percent
     std::vector<int> movesNeeded;

@@ -146,8 +146,7 @@ Routine TournamentSelectView::ShowTicketShop(TournamentRank rank) {
 Routine TournamentSelectView::JoinTournament() {
     const EnumeratorResult<bool> didJoin;
     const TournamentRank chosen = rank;
-    co_yield Tournament::Instance()->TryJoin(
-        chosen, [chosen] { return ShowTicketShop(chosen); }, didJoin);
+    co_yield Tournament::Instance()->TryJoin(chosen, [chosen] { return ShowTicketShop(chosen); }, didJoin);
     if (!didJoin) co_return;
     updateFiber->Terminate();
     co_yield Panel().AnimateTicket(chosen, false, ticket->Owner().Position());
