@@ -46,7 +46,7 @@ public:
     void ActivateFeature() override { Begin(handler->ActivateFeature()); }
     void ActivateLocalFeature() override { Begin(manager->ActivateLocalFeature(*handler, LocalFeatureDuration())); }
     bool HasActiveFeature() const override { return handler->HasActiveFeature(); }
-    int GetSecondsLeft() const override { return handler->GetSecondsLeft(); }
+    int GetSecondsLeft() const override { return handler->SecondsLeft(); }
     bool ShouldDeactivateFeature() const override { return handler->ShouldDeactivateFeature(); }
     void DeactivateFeature() override { handler->DeactivateFeature(); }
 

@@ -58,7 +58,7 @@ public:
 
     FeatureInstance GetActivatedFeature() const { return Manager().GetActivatedFeature(*this); }  // null without one
     bool HasActiveFeature() const { return Manager().HasActiveFeature(*this); }
-    int GetSecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }  // -1 without one
+    int SecondsLeft() const { return Manager().GetStabilizedTimeLeftToFeatureDurationEnd(*this); }  // -1 without one
     bool CanActivateFeature() const { return Manager().CanActivateFeature(*this); }
     FeatureInstance ActivateFeature() { return Manager().ActivateFeature(*this); }
     bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }  // its time is over

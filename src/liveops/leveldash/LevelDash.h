@@ -95,7 +95,7 @@ public:
     std::shared_ptr<const LevelDashConfig> Config() const { return config.Get(); }
     // Stays true until the player has heard the results.
     bool IsActiveOnClient() const { return HasActiveFeature(); }
-    bool IsActive() const { return Config()->FeatureEnabled && IsActiveOnClient() && GetSecondsLeft() > 0; }
+    bool IsActive() const { return Config()->FeatureEnabled && IsActiveOnClient() && SecondsLeft() > 0; }
     bool ShouldEnd() const { return ShouldDeactivateFeature(); }
     bool ShouldShowMapButton() const {
         return Config()->FeatureEnabled && IsActiveOnClient() && HasPresentedStartView();

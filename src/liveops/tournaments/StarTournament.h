@@ -2,6 +2,7 @@
 // part, and in the end the first ones of his group get a prize.
 #pragma once
 
+#include <algorithm>
 #include <memory>
 #include <string>
 #include <vector>
@@ -61,10 +62,12 @@ public:
     void Participate();
 
     bool ShouldActivate() const;
+    bool ShouldDeactivate() const { return ShouldDeactivateFeature(); }  // whether its time is over
     void Activate();
     void Deactivate();                         // only one that is over
     std::string GetFeatureInstanceId() const;  // of the one that runs, or else could be joined; or empty
-    std::string TimeLeft() const;              // as players read it
+    int GetSecondsLeft() const { return std::max(0, SecondsLeft()); }  // 0 without one
+    std::string TimeLeft() const;                                      // as players read it
 
     std::string_view FeatureType() const override { return "star-tournament"; }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override;

@@ -79,7 +79,7 @@ void EndlessChallengeHandler::End() {
 }
 
 std::string EndlessChallengeHandler::GetTimeRemainingForEndlessChallengeAsString() const {
-    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"));
+    return L::FormatSecondsAsColumnSeparated(SecondsLeft(), L::Get("Ended"));
 }
 
 std::string EndlessChallengeHandler::GetNotificationText(TimeSpan left, const FeatureInstance&) const {

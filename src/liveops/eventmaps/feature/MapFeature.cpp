@@ -31,10 +31,10 @@ std::string MapFeature::InstanceId() const {
 }
 
 bool MapFeature::IsShown() const {
-    return IsSwitchedOn() && IsRunning() && !IsFinished() && !ShouldDeactivateFeature() && GetSecondsLeft() > 0;
+    return IsSwitchedOn() && IsRunning() && !IsFinished() && !ShouldDeactivateFeature() && SecondsLeft() > 0;
 }
 std::string MapFeature::TimeLeftAsText() const {
-    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"));
+    return L::FormatSecondsAsColumnSeparated(SecondsLeft(), L::Get("Ended"));
 }
 
 // The rewards come from the backend. Negative amounts are left out, because they would take items away.

@@ -48,7 +48,7 @@ std::optional<LevelAccomplishment> LevelRow::Result(int index) const {
 }
 
 std::string LevelRow::TimeLeftAsText() const {
-    return GetSecondsLeft() <= 0 && LevelsLeft() == 1 ? L::Get("Last chance!") : MapFeature::TimeLeftAsText();
+    return SecondsLeft() <= 0 && LevelsLeft() == 1 ? L::Get("Last chance!") : MapFeature::TimeLeftAsText();
 }
 
 // The player owns the content of the chest before he sees it.
@@ -74,7 +74,7 @@ Routine LevelRowMapFlow::PlayOut(int dotToOpen) {
     if (row->AreAllWon()) {
         co_yield row->ClaimReward();
         EndThisFlow();
-    } else if (row->GetSecondsLeft() < 1) {
+    } else if (row->SecondsLeft() < 1) {
         co_yield row->TellOfEnd();
         EndThisFlow();
     } else if (dotToOpen >= 0) {

@@ -49,7 +49,7 @@ private:
         return std::make_shared<OneLifeChallengePlayFlow>(challenge, level);
     }
     void OnApplicationWillEnterForeground() override {
-        if (IsMapIdle() && challenge->GetSecondsLeft() < 1) RunPostPlayFlowSequence();
+        if (IsMapIdle() && challenge->SecondsLeft() < 1) RunPostPlayFlowSequence();
     }
 
     std::shared_ptr<OneLifeChallengeManager> challenge;

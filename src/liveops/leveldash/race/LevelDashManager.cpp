@@ -93,7 +93,7 @@ int LevelDashManager::GetStartLevel() const {
 }
 
 std::string LevelDashManager::GetTimeRemainingAsString() const {
-    return L::FormatSecondsAsColumnSeparated(std::max(0, GetSecondsLeft()), L::Get("Ended"));
+    return L::FormatSecondsAsColumnSeparated(std::max(0, SecondsLeft()), L::Get("Ended"));
 }
 
 // ---- From its beginning to its end

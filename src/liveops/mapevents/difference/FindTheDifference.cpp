@@ -30,7 +30,7 @@ std::shared_ptr<const FindTheDifferenceMetaData> FindTheDifferenceManager::GetIn
 
 bool FindTheDifferenceManager::IsShown() const {
     const auto metaData = GetInstanceMetaData();
-    return metaData && config.Get()->FeatureEnabled && GetSecondsLeft() > 0 && !ShouldEnd();
+    return metaData && config.Get()->FeatureEnabled && SecondsLeft() > 0 && !ShouldEnd();
 }
 bool FindTheDifferenceManager::HasPrize() const {
     const auto* data = GetFeatureInstanceCustomData();
@@ -204,7 +204,7 @@ FindTheDifferenceSystem FindTheDifferenceSystemBuilder::Build() {
     sideButtons->Register(MakeEventMapButton({.path = "FindTheDifference/Views/FindTheDifferenceMapButton",
                                               .timeLeft = [manager]() -> std::optional<std::string> {
                                                   if (!manager->IsShown()) return {};
-                                                  return L::FormatSecondsAsColumnSeparated(manager->GetSecondsLeft(),
+                                                  return L::FormatSecondsAsColumnSeparated(manager->SecondsLeft(),
                                                                                            L::Get("Ended"));
                                               },
                                               .open = [manager] { return manager->Invite(); }}));

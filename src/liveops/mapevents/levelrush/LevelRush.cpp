@@ -59,7 +59,7 @@ void LevelRush::End() {
 // wrong, the later levels count again.
 void LevelRush::FollowTime() {
     auto* data = GetFeatureInstanceCustomData();
-    const bool isOver = GetSecondsLeft() < 1;
+    const bool isOver = SecondsLeft() < 1;
     if (!data || isOver == (data->EndLevel >= 0)) return;
     data->EndLevel = isOver ? services.progression->GetFarthestUnlockedLevelIndex() : -1;
     Manager().Save();

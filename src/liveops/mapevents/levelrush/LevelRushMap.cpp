@@ -56,7 +56,7 @@ void LevelRushPresent::Update() {
     if (!rush) return;
     const std::string over = L::Get(rush->IsRewardOnNextLevelToComplete(rewardIndex) ? "Last chance!" : "Ended");
     timerLabel->SetText(
-        L::FormatSecondsAsColumnSeparated(rush->GetSecondsLeft(), over, TimeFormatOptions::DisallowDaysFormatting));
+        L::FormatSecondsAsColumnSeparated(rush->SecondsLeft(), over, TimeFormatOptions::DisallowDaysFormatting));
 }
 
 Routine LevelRushPresent::AnimateDrop(vec3 offset) {
@@ -197,7 +197,7 @@ public:
     }
 
 private:
-    static bool IsOn(const LevelRush& rush) { return rush.IsRunning() && rush.GetSecondsLeft() > 0; }
+    static bool IsOn(const LevelRush& rush) { return rush.IsRunning() && rush.SecondsLeft() > 0; }
     static Routine Remind(std::shared_ptr<LevelRush> rush) {
         if (IsOn(*rush)) co_yield ShowStart(*rush, true);
     }

@@ -68,7 +68,7 @@ void HotStreakManager::SetProgress(int wins) {
 // ---- The streak
 
 bool HotStreakManager::IsHotStreakActive() const { return config.Get()->FeatureEnabled && HasActiveFeature(); }
-int HotStreakManager::SecondsLeft() const { return GetSecondsLeft(); }
+int HotStreakManager::SecondsLeft() const { return FeatureTypeHandler::SecondsLeft(); }
 
 HotStreakStanding HotStreakManager::Standing() const {
     if (!IsHotStreakActive()) return {};

@@ -18,7 +18,7 @@ Routine Flows::RunByItself(IViewPresenter* views) {
     if (handler.HasActiveFeature() && !handler.Participating()) {
         // The tournament ended before the player heard of it here. If he has won on another device, the next return to
         // the map asks for his prize.
-        if (handler.ShouldDeactivateFeature()) {
+        if (handler.ShouldDeactivate()) {
             handler.Deactivate();
             co_return;
         }
@@ -50,7 +50,7 @@ void Flows::Fill(StarTournamentLeaderboardView& view, const Results& results) co
 }
 
 Routine Flows::RunFromButton(IViewPresenter* views) {
-    return services.handler->ShouldDeactivateFeature() ? OpenEnded(views) : ShowStandings(views);
+    return services.handler->ShouldDeactivate() ? OpenEnded(views) : ShowStandings(views);
 }
 
 Routine Flows::ShowStandings(IViewPresenter* views) {

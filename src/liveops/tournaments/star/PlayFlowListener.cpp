@@ -33,7 +33,7 @@ PlayFlowListener::PlayFlowListener(std::shared_ptr<StarTournamentFeatureHandler>
 
 // Counts the stars that a level has gained. The level's own result is stored after this.
 void PlayFlowListener::Counts(const LevelProxy& level, int score) {
-    if (!handler->Participating() || handler->ShouldDeactivateFeature()) return;
+    if (!handler->Participating() || handler->ShouldDeactivate()) return;
     const int stars = level.NumberOfStarsFromPoints(std::max(score, level.StarThresholds()[0])) - level.Stars();
     if (stars < 1) return;
     submitter->AddStars(stars);

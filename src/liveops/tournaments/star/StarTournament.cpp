@@ -41,7 +41,7 @@ void StarTournamentFeatureHandler::Activate() {
     if (ShouldActivate()) ActivateFeature();
 }
 void StarTournamentFeatureHandler::Deactivate() {
-    if (ShouldDeactivateFeature()) DeactivateFeature();
+    if (ShouldDeactivate()) DeactivateFeature();
 }
 
 std::string StarTournamentFeatureHandler::GetFeatureInstanceId() const {
@@ -129,9 +129,9 @@ StarTournamentSystem StarTournamentSystemBuilder::Build() {
              .tellNews =
                  [flows, handler] {
                      UIViewManager* const views = &UIViewManager::Instance();
-                     return handler->ShouldDeactivateFeature() ? flows->RunFromButton(views) : flows->ShowStart(views);
+                     return handler->ShouldDeactivate() ? flows->RunFromButton(views) : flows->ShowStart(views);
                  },
-             .wantsAttention = [handler] { return handler->ShouldDeactivateFeature(); }}));
+             .wantsAttention = [handler] { return handler->ShouldDeactivate(); }}));
     features->RegisterFeatureHandler(handler);
     const auto stars = std::make_shared<PlayFlowListener>(handler, submitter, *playFlows, *buttonEvents);
     screens->postChange.Register(

@@ -36,7 +36,7 @@ Routine Synchronizer::Run(bool isInteractive) {
         id = asked.front();  // the backend counts this prize as claimed, so it wouldn't name it
     if (handler->HasActiveFeature()) {
         const std::string present = handler->GetFeatureInstanceId();
-        if (handler->ShouldDeactivateFeature())
+        if (handler->ShouldDeactivate())
             id = present;
         else if (id == present)
             co_return;  // the backend's clock is a few seconds ahead, so the player doesn't see the end yet
