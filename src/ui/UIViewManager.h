@@ -193,7 +193,7 @@ private:
     Handle<ScreenFade> fade;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), fadeFiber = std::make_shared<Fiber>();
     bool isFadingToNewView = false;
-    vec2 screenSize{0};
+    vec3 screenSize{0};  // with the margin beside it
     int orientation = 0;
 };
 

@@ -44,7 +44,7 @@ void BoosterBar::Initialize(const std::vector<InventoryItem>& boosters) {
         object.SetLayerOfTree(Owner().Layer());
         BoosterButton& button = object.Need<BoosterButton>();
         button.SetReceiver({&Owner(), "ButtonClicked"});
-        button.Button().payload = booster;
+        button.Button().payload = booster.Text();
         button.SetBoosterId(booster);
         buttons.emplace_back(&button);
     }

@@ -177,7 +177,7 @@ void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem b
         if (level.GetMapIdentifier() == "EndlessChallenge") button.SetDisabled(false);
     }
     button.SetReceiver({&Owner(), "BoosterButtonClicked"});
-    button.Button().payload = booster;
+    button.Button().payload = booster.Text();
     const auto& chosenBefore = preGameBoosters->AutoSelectedBoosters;
     if (chosenBefore && std::ranges::find(*chosenBefore, booster) != chosenBefore->end()) button.SetSelected(true);
 }

@@ -99,7 +99,15 @@ void AnimatedButton::Update() {
         Owner().SetLocalScale(
             vec3(size * (1 + wobble * std::sin(phase)), size * (1 + wobble * std::cos(phase)), restDepth));
     }
+    if (give != gaveWay) KeepTouchArea(1 + (heldScale - 1) * give);
     animFiber.Step();
+}
+
+// A finger at the edge must not lie beside the button when this has given way: lifting it there would click nothing.
+void AnimatedButton::KeepTouchArea(float scale) {
+    auto* collider = Get<BoxCollider>();
+    const auto* element = Get<UIElement>();
+    if (collider && element) collider->size = vec3((element->Size() + element->touchMargin) / scale, collider->size.z);
 }
 
 // ---- With more on them

@@ -3,6 +3,7 @@
 #include "base/Log.h"
 #include "engine/app/Time.h"
 #include "engine/scene/SourceLine.h"
+#include "ui/Instantiator.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -13,6 +14,19 @@ std::string lastActivatedMethod;
 // A button whose receiver is a template, "$Map/TeaView", shows this view.
 void ShowView(const SceneObject& itsTemplate) {
     if (const auto* view = itsTemplate.Get<UIView>()) UIViewManager::Instance().ShowViewFromPrefab(*view);
+}
+
+// For crash reports. All copies of one template are called alike, so the place of such a copy is named instead.
+std::string DescribePress(const SceneObject& button, const std::string& message, const std::any& payload) {
+    const SceneObject* place = button.Parent();
+    const auto* slot = place ? place->Get<InstantiatorBase>() : nullptr;
+    const std::string& name = slot && slot->GetInstance() == &button ? place->Name() : button.Name();
+    const auto* number = std::any_cast<int>(&payload);
+    const auto* text = std::any_cast<std::string>(&payload);
+    return fmt::format("Button:{},RecievingMethod:{},Payload:{}", name, message,
+                       number ? std::to_string(*number)
+                       : text ? *text
+                              : "null");
 }
 
 }  // namespace
@@ -82,9 +96,9 @@ void UIButton::FireEvent() {
     if (!receiver.receiver->IsInScene()) return ShowView(*receiver.receiver);
     if (receiver.message.empty()) return;
     lastActivatedMethod = receiver.message;
-    if (UIViewManager::Exists())
-        UIViewManager::Instance().LogAction("Button:" + Owner().Name() + "," + receiver.message);
     const UIEvent event{&Owner(), payloadAsInt >= 0 ? std::any(payloadAsInt) : payload};
+    if (UIViewManager::Exists())
+        UIViewManager::Instance().LogAction(DescribePress(Owner(), receiver.message, event.payload));
     if (!receiver.Call(event))
         Log::Error("nothing on '{}' handles '{}' of the button {}", receiver.receiver->Path(), receiver.message,
                    Whereabouts(Owner()));

@@ -198,6 +198,28 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     EXPECT_LE(visible, 9);
 }
 
+TEST_F(ListTest, ARowThatComesUnderTheFingerIsNotClicked) {
+    auto& panel = AddPanel<UIListPanel>({200, 400});
+    const auto fill = [&] {
+        Fill(panel, 8, {200, 50});
+        for (const auto& child : panel.ScrollRoot().Children()) {
+            child->Add<BoxCollider>();
+            child->Add<Row>();
+            child->Get<UIElement>()->SizeChanged();
+        }
+        Frames(1);
+    };
+    fill();
+    Press({0, 0});
+    EXPECT_EQ(Row::Diary(), "down ");
+    fill();  // as when an answer arrives
+    Release();
+    EXPECT_EQ(Row::Diary(), "");
+    Press({0, 0});
+    Release();
+    EXPECT_EQ(Row::Diary(), "down up click ");
+}
+
 TEST_F(ListTest, ASecondFingerAndTheWorldOutsideChangeNothing) {
     auto& panel = AddPanel<UIListPanel>({200, 400});
     Fill(panel, 50, {200, 50});
@@ -369,14 +391,17 @@ TEST_F(ListTest, ACellMovesUpAndTheOthersMakeRoom) {
 }
 
 TEST_F(ListTest, StacksUnevenCellsAndArrangesGrids) {
-    auto& column = AddPanel<UIVerticalListVariableHeightItems>({200, 100});
-    column.paddingAmount = 10;
-    column.BeginAdding();
-    column.AddToContent(MakeCell({50, 40}));
-    column.AddToContent(MakeCell({50, 60}));
-    column.EndAdding();
-    EXPECT_EQ(Heights(column), (std::vector<float>{90, 30}));
-    EXPECT_EQ(column.TotalContentSize(), vec2(200, 110));
+    const auto stack = [](UIListPanelBase& column) {
+        column.paddingAmount = 10;
+        column.BeginAdding();
+        column.AddToContent(MakeCell({50, 40}));
+        column.AddToContent(MakeCell({50, 60}));
+        column.EndAdding();
+        EXPECT_EQ(Heights(column), (std::vector<float>{90, 30}));
+        EXPECT_EQ(column.TotalContentSize(), vec2(200, 110));
+    };
+    stack(AddPanel<UIVerticalListVariableHeightItems>({200, 100}));
+    stack(AddPanel<UIListPanel>({200, 100}));
 
     auto& grid = AddPanel<UIGridPanel>({210, 100});
     grid.showNumColumns = 2;

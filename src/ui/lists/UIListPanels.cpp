@@ -112,13 +112,15 @@ Routine UIListPanelBase::AnimateCellToPosition(int from, int to, ListPanelAnimat
 void UIListPanel::AddToContent(UIElement& element) {
     const vec2 size = element.Size();
     Adopt(element);
-    element.Owner().SetLocalPosition({elapsed.x + size.x / 2, elapsed.y + size.y / 2, cellZPosition + elapsed.z});
+    const float down = startFromTop ? -1 : 1;
+    element.Owner().SetLocalPosition(
+        {elapsed.x + size.x / 2, elapsed.y + down * size.y / 2, cellZPosition + elapsed.z});
     if (scrollAxis == ScrollAxis::Horizontal) {
         element.SetSizeAndDoLayout({size.x, Size().y});
         elapsed.x += size.x + paddingAmount;
     } else {
         element.SetSizeAndDoLayout({Size().x, size.y});
-        elapsed.y += startFromTop ? -(size.y + paddingAmount) : size.y + paddingAmount;
+        elapsed.y += down * (size.y + paddingAmount);
     }
 }
 

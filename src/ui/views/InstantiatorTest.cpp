@@ -103,6 +103,14 @@ TEST_F(InstantiatorTest, SetsPropertiesOfOtherObjectsToo) {
     EXPECT_EQ(placed.Need<Card>().title, "of the template");
 }
 
+TEST_F(InstantiatorTest, CrashReportsTellWhichCopyWasPressed) {
+    const Log::Capture complaints;  // nobody hears the button
+    card->Add<UIButton>();
+    SceneObject& table = Make("<set Receiver='@Goal!Clicked' PayloadAsInt='3'/>");
+    table.Find("Slot")->Need<UIInstantiator>().GetInstance<UIButton>()->FireEvent();
+    EXPECT_EQ(UIViewManager::Instance().RecentActions().back().what, "Button:Slot,RecievingMethod:Clicked,Payload:3");
+}
+
 TEST_F(InstantiatorTest, MistakesAreNamed) {
     const Log::Capture log;
     Make("<set Titel='Play' Count='many'/>");

@@ -47,7 +47,7 @@ void UIViewManager::Created() {
 }
 
 void UIViewManager::Update() {
-    const vec2 size(Screen::Width(), Screen::Height());
+    const vec3 size(Screen::Width(), Screen::Height(), Screen::Margin());
     const bool hasNewSize = size != screenSize,
                hasNewOrientation = orientation != static_cast<int>(Screen::Orientation());
     if (!hasNewSize && !hasNewOrientation) return;

@@ -13,6 +13,7 @@
 #include "engine/render/Renderer.h"
 #include "engine/scene/Scene.h"
 #include "runtime/FiberHelper.h"
+#include "ui/AnimatedButton.h"
 #include "ui/ColorQuad.h"
 #include "ui/NestedEnabler.h"
 #include "ui/SafeArea.h"
@@ -212,10 +213,11 @@ TEST_F(ViewTest, TheCornersOfAWideWindowAreReached) {
     skip.Need<UIElement>().autoSizing = UIAutoSizing::TopAnchor | UIAutoSizing::RightAnchor;
     skip.SetLocalPosition(vec3(270, 460, 0));
     const UIView* view = manager->ShowViewFromPrefab(*prefab->Get<UIView>()).View();
+    Frames(1);
     const SceneObject& shown = *view->Owner().Find("Window/Skip");
     EXPECT_EQ(vec2(shown.LocalPosition()), vec2(270, 460));
     Screen::SetSize(640, 960, 160, 300);  // only the window has become wider
-    manager->onScreenChanged.Raise();
+    Frames(1);
     EXPECT_EQ(vec2(shown.LocalPosition()), vec2(570, 460));
 }
 
@@ -306,6 +308,22 @@ TEST_F(ViewTest, AViewThatComesWhileAKeyIsHeldEndsThePress) {
     Input::Release(Key::Return);
     Frames(3);
     EXPECT_EQ(Diary(), "B.didAppear ");
+}
+
+TEST_F(ViewTest, AButtonIsPressedUpToItsEdgeThoughItGivesWay) {
+    const auto view = manager->ShowView<TestView>(std::string("A"));
+    SceneObject& button = *view->Owner().Find("Button");
+    button.Add<AnimatedButton>();
+    Frames(3);
+    Diary();
+    const Camera& camera = manager->GetViewLayerWithView(*view.View())->ViewCamera();
+    Input::MovePointer(camera.WorldToScreen(button.Position() + vec3(24, 0, 0)));  // of 25 to each side
+    Input::Press(0);
+    Frames(10);
+    EXPECT_LT(button.LocalScale().x, 0.95f);
+    Input::Release(0);
+    Frames(3);
+    EXPECT_EQ(Diary(), "pressed7 ");
 }
 
 TEST_F(ViewTest, AViewThatComesUnderTheFingerEndsThePress) {
