@@ -31,7 +31,11 @@ void Log::Write(Level level, std::string_view text) {
         listener = current;
         isCaptured = captures > 0;
     }
-    if (!isCaptured) fmt::print(stderr, "{}{}\n", NameOf(level), text);
+    if (!isCaptured) {
+        // The terminal may be gone, or the disk full that holds the error output: the game goes on without this line.
+        const std::string line = fmt::format("{}{}\n", NameOf(level), text);
+        std::fwrite(line.data(), 1, line.size(), stderr);
+    }
     if (listener) listener(level, text);
 }
 

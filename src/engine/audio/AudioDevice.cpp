@@ -3,6 +3,7 @@
 #include <SDL.h>
 
 #include <cmath>
+#include <utility>
 
 #include "base/Errors.h"
 #include "base/Log.h"
@@ -56,12 +57,27 @@ void AudioDevice::Frame(float seconds) {
         }
     }
     changed.clear();
+    FindLostSpeakers(seconds);
     if (speakers) return;
     samplesDue += seconds * sampleRate;
     const double count = std::floor(samplesDue);
     samplesDue -= count;
     played.resize(2 * static_cast<std::size_t>(count));
     mixer.Mix(played);
+}
+
+// The computer's sound service was started anew, or the only headphones were pulled out.
+void AudioDevice::FindLostSpeakers(float seconds) {
+    constexpr float secondsBetweenSearches = 2;
+    if (speakers && SDL_GetAudioDeviceStatus(speakers) == SDL_AUDIO_STOPPED) {
+        SDL_CloseAudioDevice(std::exchange(speakers, 0));
+        secondsUntilSearch = 0;
+    }
+    if (speakers || secondsUntilSearch < 0) return;
+    secondsUntilSearch -= seconds;
+    if (secondsUntilSearch > 0) return;
+    speakers = OpenSpeakers(mixer);
+    secondsUntilSearch = speakers ? -1 : secondsBetweenSearches;
 }
 
 // A silent device stands still with the frames.

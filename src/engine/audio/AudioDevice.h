@@ -23,7 +23,7 @@ public:
 
     static AudioDevice* Current();  // null when there is none
 
-    // At the end of each frame.
+    // At the end of each frame. Also looks for the speakers again when they have vanished.
     void Frame(float seconds);
     // Pauses all sounds while the game is in the background. They go on where they were.
     void SetPaused(bool isPaused);
@@ -35,8 +35,11 @@ public:
 private:
     friend class AudioSource;
 
+    void FindLostSpeakers(float seconds);
+
     Mixer mixer{sampleRate};
-    unsigned speakers = 0;  // 0: silent
+    unsigned speakers = 0;          // 0: silent
+    float secondsUntilSearch = -1;  // for new speakers, since the old ones are gone; below 0: none is planned
     double samplesDue = 0;
     std::vector<float> played;
     std::vector<Handle<AudioSource>> changed;

@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 #include <gtest/gtest.h>
 
+#include <SDL.h>
 #include <unistd.h>
 
 #include <cmath>
@@ -294,4 +295,18 @@ TEST_F(AudioTest, PlaysWhatIsLeftOfADamagedFile) {
             EXPECT_EQ(file.clip->Frames() == 0, !log.Text().empty()) << size;
         }
     }
+}
+
+TEST(AudioDevice, FindsTheSpeakersAgainWhenTheyHaveVanished) {
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "dummy");
+    {
+        AudioDevice device(AudioDevice::Output::Speakers);
+        constexpr SDL_AudioDeviceID speakers = 2;  // the first number that is given
+        ASSERT_EQ(SDL_GetAudioDeviceStatus(speakers), SDL_AUDIO_PLAYING);
+        SDL_CloseAudioDevice(speakers);
+        device.Frame(second / 60);
+        EXPECT_EQ(SDL_GetAudioDeviceStatus(speakers), SDL_AUDIO_PLAYING);
+    }
+    SDL_Quit();
+    SDL_ResetHint(SDL_HINT_AUDIODRIVER);
 }

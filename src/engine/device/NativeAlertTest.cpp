@@ -73,4 +73,14 @@ TEST_F(NativeAlertTest, ShowsOneAfterAnotherAndTellsEachAnswer) {
     Frames(1);
     Tap({320, 360});
     EXPECT_EQ(answers, "A1 B back C0 ");
+
+    Input::Press(0);  // in the game, where the button of the next alert will be
+    Frames(1);
+    Show("D", {"OK"});
+    Frames(1);
+    Input::Release(0);
+    Frames(2);
+    EXPECT_EQ(answers, "A1 B back C0 ");
+    Tap({320, 360});
+    EXPECT_EQ(answers, "A1 B back C0 D0 ");
 }

@@ -131,6 +131,7 @@ bool Overlay::Button(Rect area, std::string_view text, int size, Color color) {
 void Overlay::NextFrame() {
     finished.swap(runs);
     runs.clear();
+    if (!Input::IsHeld(0)) pressedAt = vec2(-1);  // a button that comes later wasn't meant
 }
 
 void Overlay::Draw(Renderer& renderer) {
