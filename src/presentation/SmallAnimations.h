@@ -37,8 +37,7 @@ protected:
     void LateUpdate() override;
 
 private:
-    float speed = 0, mag = 0, rotSpeed = 0, rotMag = 0, phase = 0;
-    vec3 orgPos{0};
+    float speed = 0, mag = 0, rotSpeed = 0, rotMag = 0, phase = 0, height = 0;
     quat orgRot{1, 0, 0, 0};
 };
 

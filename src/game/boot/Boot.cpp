@@ -142,7 +142,6 @@ void Boot::Start() {
     ActivityManager::Follow(application);
     UIViewManager::CreateInstance([](const std::string& text) { return L::Get(text); });
     UIViewManager::Instance().backQuadColor = deepBlue;
-    UIViewManager::Instance().backQuadAlpha = 0.68f;
     UIViewManager::Instance().SetFrontFillColor(skyColor);
     FiberCtrl::Pool().Run(ShowSplash(skyColor, [self = shared_from_this()] { FiberCtrl::Pool().Run(self->Setup()); }),
                           true);

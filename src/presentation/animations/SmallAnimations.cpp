@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 #include <numbers>
+#include <utility>
 
 #include "engine/app/Time.h"
 #include "engine/scene/NeedsComponent.h"
@@ -66,12 +67,13 @@ void WaterBobbing::Describe(Description<WaterBobbing>& type) {
 
 void WaterBobbing::Started() {
     phase = GlobalRandom::Value() * circle;
-    orgPos = Owner().LocalPosition();
     orgRot = Owner().LocalRotation();
 }
 
+// The layout may move the object when the window changes, so each step only adds its own part of the way.
 void WaterBobbing::LateUpdate() {
-    Owner().SetLocalPosition(orgPos + vec3(0, std::sin(phase + Time::Now() * speed) * mag, 0));
+    const float before = std::exchange(height, static_cast<float>(std::sin(phase + Time::Now() * speed)) * mag);
+    Owner().SetLocalPosition(Owner().LocalPosition() + vec3(0, height - before, 0));
     Owner().SetLocalRotation(RotationFromEuler(vec3(0, 0, std::cos(phase + Time::Now() * rotSpeed) * rotMag)) * orgRot);
 }
 

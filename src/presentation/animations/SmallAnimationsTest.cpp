@@ -46,6 +46,16 @@ TEST_F(SmallAnimationsTest, BounceOutAndBack) {
     EXPECT_EQ(ball.LocalPosition(), vec3(10, 20, 30));
 }
 
+TEST_F(SmallAnimationsTest, FloatWhereTheLayoutPutsThem) {
+    SceneObject& sky = Make(
+        R"(<UIElement mSize="640 960"/><Object name="Isle" position="0 300"><UIElement mSize="10 10" autoSizing="TopAnchor"/><WaterBobbing speed="3" mag="4"/></Object>)");
+    Run(1);
+    EXPECT_NEAR(sky.Find("Isle")->LocalPosition().y, 300, 4.1f);
+    sky.Need<UIElement>().SetSize({640, 1160});  // as in a window of another shape
+    Run(1);
+    EXPECT_NEAR(sky.Find("Isle")->LocalPosition().y, 400, 4.1f);
+}
+
 TEST_F(SmallAnimationsTest, PulseAroundTheirRest) {
     SceneObject& heart = Make(R"(<ScalePulsator speed="1"/>)");
     Run(0.3125f);
@@ -97,4 +107,8 @@ TEST_F(SmallAnimationsTest, ShakesTheCamerasAndPutsThemBack) {
     EXPECT_NE(object.LocalPosition(), vec3(3, 4, 5));
     shake->Terminate();
     EXPECT_EQ(object.LocalPosition(), vec3(3, 4, 5));
+
+    object.SetLocalPosition({3, 9, 5});  // as in a window of another shape
+    Fiber::Run(CameraShaker::ShakeDecreasing(1, 10, 30))->Terminate();
+    EXPECT_EQ(object.LocalPosition(), vec3(3, 9, 5));
 }

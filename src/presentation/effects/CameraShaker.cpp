@@ -10,12 +10,14 @@
 
 namespace {
 
-// Where a camera stood before it was shaken. Two shakes at the same time share this.
+// Where a camera stood before it was shaken. Shakes at the same time share this, and the last one to end forgets it,
+// since the cameras move when the window changes its shape.
 struct Rest {
     Handle<UICamera> camera;
     vec2 position;
 };
 std::vector<Rest> rests;
+int shakes = 0;
 
 vec2 RestOf(UICamera& camera) {
     const auto found = std::ranges::find(rests, &camera, [](const Rest& rest) { return rest.camera.Get(); });
@@ -30,6 +32,7 @@ void Move(UICamera& camera, vec2 offset) {
 void PutBack() {
     std::erase_if(rests, [](const Rest& rest) { return !rest.camera; });
     for (const Rest& rest : rests) Move(*rest.camera, vec2(0));
+    if (--shakes == 0) rests.clear();
 }
 
 void Shake(vec2 offset) {
@@ -44,6 +47,7 @@ void Shake(vec2 offset) {
 
 Routine CameraShaker::ShakeDecreasing(float duration, float amount, float tremor, float phase, bool reverse) {
     for (UICamera* camera : UICamera::AllCameras()) RestOf(*camera);
+    ++shakes;
     co_yield OnExit{&PutBack};
     const Curve strength = reverse ? Curve::Linear(0, 0, 1, 1) : Curve::Linear(0, 1, 1, 0);
     co_yield FiberAnimation::Animate(duration, strength, [=](float t) {
