@@ -12,7 +12,8 @@ struct PretendShop final : ManagerWithMetaData<IShopManager> {
         return ShopItem{item.Text(), {}, price};
     }
     void TrySpendCoins(ShopItemIdentifier, Handle<SceneObject>, std::function<void(bool)> onComplete,
-                       std::function<bool()>) override {
+                       std::function<bool()> isObsolete) override {
+        if (isObsolete && isObsolete()) return onComplete(false);
         answer = std::move(onComplete);
     }
     bool IsSpendingCoins() const override { return false; }

@@ -15,7 +15,10 @@ std::string AccountNameOf(const IAccount& account) {
 
 class UserSettingsProvider final : public IUserSettingsProvider {
 public:
-    explicit UserSettingsProvider(std::shared_ptr<IAccount> account) : account(std::move(account)) {}
+    explicit UserSettingsProvider(std::shared_ptr<IAccount> given) : account(std::move(given)) {
+        // The game of another player may suit this version.
+        userChanged = account->userChanged.Subscribe([this](const auto&) { requiredVersion.reset(); });
+    }
 
     void ShowIncompatibilityInfo(std::string minCompatibleVersion) override {
         requiredVersion = std::move(minCompatibleVersion);
@@ -54,6 +57,7 @@ private:
     std::shared_ptr<IAccount> account;
     std::optional<std::string> requiredVersion;
     bool hasNotified = false;
+    Subscription userChanged;
 };
 
 // Tells the player, when a session begins, that the game has to be updated.

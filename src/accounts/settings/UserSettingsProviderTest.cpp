@@ -22,14 +22,15 @@ struct Registry final : IPlacementRunnableRegistry {
 
 struct UserSettingsProviderTest : ViewsFixture {
     std::shared_ptr<Registry> registry = std::make_shared<Registry>();
+    std::shared_ptr<Account> account = std::make_shared<Account>();
     std::shared_ptr<IUserSettingsProvider> provider = Make("");
 
     UserSettingsProviderTest() : ViewsFixture(RegisterAccountTypes) {}
 
     std::shared_ptr<IUserSettingsProvider> Make(const std::string& storePage) {
-        return UserSettingsProviderSystemBuilder(
-                   registry, std::make_shared<StorePage>(storePage),
-                   std::make_shared<PretendDevice>(DeviceFacts{.versionName = "1.1.9"}), std::make_shared<Account>())
+        return UserSettingsProviderSystemBuilder(registry, std::make_shared<StorePage>(storePage),
+                                                 std::make_shared<PretendDevice>(DeviceFacts{.versionName = "1.1.9"}),
+                                                 account)
             .Build()
             .userSettingsProvider;
     }
@@ -75,6 +76,10 @@ TEST_F(UserSettingsProviderTest, TellsOnceThatTheGameIsTooOld) {
     const auto run = [&] { Fiber::Run(runnable->Run(nullptr, EnumeratorResult<bool>())); };
     run();
     EXPECT_FALSE(Top());
+    provider->ShowIncompatibilityInfo("1.3.0");
+    account->userChanged.Raise(std::nullopt);
+    run();
+    EXPECT_FALSE(Top()) << "it was about the game of a player who has left";
     provider->ShowIncompatibilityInfo("1.2.0");
     run();
     EXPECT_EQ(Top()->Owner().Find("Message")->Need<UILabel>().Text(),

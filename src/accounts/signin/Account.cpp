@@ -52,8 +52,9 @@ public:
             // The next player gets nothing of the one before, also when a run of the synchronizer finds that the
             // session has ended.
             its.friendsDownloader->ResetData();
-            if (user)
-                its.profile->ClearCachedCloudProfile();
+            const bool wasAnybodyHere = std::exchange(isAnybodyHere, user.has_value());
+            if (user && !wasAnybodyHere)
+                its.profile->ClearCachedCloudProfile();  // he may keep what he was called before he signed in
             else
                 its.profile->ClearCache();
             userChanged.Raise(user);
@@ -240,6 +241,7 @@ private:
     AccountServices its;
     std::vector<Subscription> subscriptions;
     std::shared_ptr<Fiber> farewell = std::make_shared<Fiber>(), expiredLogin = std::make_shared<Fiber>();
+    bool isAnybodyHere = its.users->HasValidUser();
     bool isLoggingIn = false, hasLoginExpired = false;
 };
 

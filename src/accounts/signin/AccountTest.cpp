@@ -23,6 +23,7 @@ namespace {
 
 struct Backend final : ICloudRequestRunner {
     std::vector<std::string> endpoints;
+    std::string user = "1";
     std::deque<int> registrations;  // the codes that the next ones are answered with; after these, all go well
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         endpoints.push_back(request->endpoint);
@@ -31,9 +32,9 @@ struct Backend final : ICloudRequestRunner {
         if (request->endpoint == "/users/v4/create-or-update" && !registrations.empty())
             code = registrations.front(), registrations.pop_front();
         request->Answer(
-            fmt::format(R"({{"returnCode":{},"user":{{"_id":"1","authSecret":"hush","accountType":"facebook"}},)"
+            fmt::format(R"({{"returnCode":{},"user":{{"_id":"{}","authSecret":"hush","accountType":"facebook"}},)"
                         R"("friends":[{{"_id":"2","externalId":"ben"}}],"profile":{{"_id":"p","userName":"Mia"}}}})",
-                        code));
+                        code, user));
     }
 };
 struct Device final : IDeviceCache, IDeviceState, IDeviceRegistrator {
@@ -256,7 +257,7 @@ TEST_F(AccountTest, TellsWhyNobodyIsSignedIn) {
     EXPECT_TRUE(dialogs->titles.empty());
     EXPECT_EQ(LogIn(), Failed);
     EXPECT_EQ(dialogs->titles, std::vector<std::string>{"Login failed"});
-    EXPECT_NE(dialogs->message.find("allow Dabbleroo"), std::string::npos) << dialogs->message;
+    EXPECT_NE(dialogs->message.find("authorized Dabbleroo"), std::string::npos) << dialogs->message;
     EXPECT_TRUE(backend->endpoints.empty());
 
     // The player has agreed, but the network doesn't tell who he is.
@@ -309,6 +310,21 @@ TEST_F(AccountTest, SignsInAnewWhenTheBackendDoesNotBelieveHim) {
     EXPECT_EQ(network->asked.size(), 3u);
     EXPECT_TRUE(account->IsUserLoggedIn());
     EXPECT_EQ(std::ranges::count(backend->endpoints, "/users/v4/create-or-update"), 4);
+}
+
+TEST_F(AccountTest, WhoSignsInWhereAnotherLoginHasExpiredDoesNotGetThatProfile) {
+    EXPECT_EQ(LogIn(), Succeeded);
+    Run(profile->Synchronize(EnumeratorResult<std::optional<Profile>>()));
+    EXPECT_TRUE(profile->HasValidLocalProfile());
+    network->token = "old";
+    backend->registrations = {-13};
+    backend->user = "2";
+    for (const auto& entry : synchronizer->entries) {
+        if (entry->GetAuthenticationMode() == AuthenticationMode::Device)
+            Run(entry->RunSynchronization(EnumeratorResult<std::any>()));
+    }
+    EXPECT_EQ(account->GetCloudUser()->cloudId, "2");
+    EXPECT_FALSE(profile->HasValidLocalProfile());
 }
 
 TEST_F(AccountTest, DeletesWhoseSessionHasEnded) {

@@ -23,8 +23,7 @@ struct CloudScore {
     }
 };
 
-// The best score that was made on this device by the player who is signed in, or by nobody in particular, and whether
-// the backend knows it.
+// The best score that was made on this device by the player whose game it holds, and whether the backend knows it.
 struct LocalScore {
     int leaderboard = 0, score = 0, videoId = 0;
     bool submittedToCloud = false;

@@ -6,11 +6,13 @@
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/Leaderboards.h"
+#include "cloud/sync/PresentPlayer.h"
 
 struct PuzzleCloudSystem {
     std::shared_ptr<ILeaderboards> leaderboards;
 };
-class PuzzleCloudSystemBuilder final : public SystemBuilder<PuzzleCloudSystem, IAccount, RequestFactory> {
+class PuzzleCloudSystemBuilder final
+    : public SystemBuilder<PuzzleCloudSystem, IAccount, RequestFactory, PresentPlayer> {
 public:
     using SystemBuilder::SystemBuilder;
     PuzzleCloudSystem Build() override;

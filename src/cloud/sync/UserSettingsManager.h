@@ -70,8 +70,9 @@ public:
 
     // Empty for a game with which nobody has ever signed in.
     const std::string& Owner() const override { return owner->id; }
+    bool WasOwnedBy(const std::string& player) const override { return owner->former == DigestOf(player); }
     void SetOwner(const std::string& player) {
-        if (player != Owner()) owner.Set({player});
+        if (player != Owner()) owner.Set({player, Owner().empty() ? owner->former : ""});
     }
     // Switches to the game of another player. If one is kept here for him, it is used, the result is true, and the
     // caller joins it with his account's game. Otherwise he gets his account's game, or, without one, a copy of the
@@ -114,10 +115,14 @@ private:
         std::shared_ptr<void> value;
     };
 
+    static std::string DigestOf(const std::string& player);
+
     // Whose game this is.
     struct AttachedUser {
-        std::string id;
-        static void Describe(auto& type) { type.Json("attachedUserId", &AttachedUser::id); }
+        std::string id, former;  // of a deleted player only a digest is kept
+        static void Describe(auto& type) {
+            type.Json("attachedUserId", &AttachedUser::id).Json("formerUser", &AttachedUser::former);
+        }
     };
 
     void Load();

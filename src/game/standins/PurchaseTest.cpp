@@ -361,6 +361,19 @@ TEST_F(PurchaseTest, GivesAPaymentOnOneDeviceOnly) {
     }
 }
 
+// He may get it only when it is known what he has got elsewhere, and signs out before that.
+TEST_F(PurchaseTest, GivesWhatWaitsToWhoSignsOut) {
+    Prepare(R"("restart")");
+    GameRun(folder).BuyAndWait("coins");
+    GameRun run(folder, true, true);
+    run.Frames(30);
+    ASSERT_EQ(run.inventory->Coins(), 100);
+    run.account->user.reset();
+    run.account->userChanged.Raise(std::nullopt);
+    run.Frames(30);
+    EXPECT_EQ(run.inventory->Coins(), 600);
+}
+
 // Two players on one device want the same product, and only the first one pays for it.
 TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
     const std::vector<std::string> ann{"ann"};
@@ -392,6 +405,7 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
     EXPECT_EQ(run.late->buyers, ann);
     EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
     EXPECT_EQ(run.billing->state.paid, 3);
+    EXPECT_EQ(run.Count("unvalidatedTransaction"), 2) << "Ann's payment and Bob's, once each";
 }
 
 TEST_F(PurchaseTest, LivesWithAStoreInTrouble) {

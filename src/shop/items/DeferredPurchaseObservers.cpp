@@ -18,9 +18,10 @@ void ShopDeferredPurchaseObserver::GivePurchaseRewards(const PurchaseEventData& 
     const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
     if (!item) return;
     if (player->Owns(purchase.Buyer)) return shop->HandleShopItemBought(*item, purchase);
-    bundles->Complete({{{"ShopItem", item->Type, 1}},
-                       {item->Type, purchase.SessionId, purchase.TransactionData.Id, true},
-                       purchase.Buyer});
+    std::vector<GameItem> items{{"ShopItem", item->Type, 1}};
+    for (const auto& [reward, amount] : item->Rewards) items.push_back({"Inventory", reward.Text(), amount});
+    bundles->Complete(
+        {std::move(items), {item->Type, purchase.SessionId, purchase.TransactionData.Id, true}, purchase.Buyer});
 }
 
 std::optional<CompletedDeferredPurchase> ShopDeferredPurchaseObserver::GetCompletedPurchaseInfo(

@@ -15,14 +15,18 @@ public:
         std::optional<InAppPurchase::PurchaseEventData> payment;
         if (info && info->Transaction)
             payment = {{}, info->SessionId, *info->Transaction, InAppPurchase::PurchaseStatus::Succeeded};
-        ShopItem bought;
-        if (info) bought.Type = info->AnalyticsTag;
+        std::optional<ShopItem> sold;
+        std::vector<ItemAmount> rewards;
         for (const GameItem& item : items) {
-            if (item.ItemType == "Inventory") bought.Rewards.push_back({InventoryItem(item.ItemId), item.Amount});
-            const auto sold = item.ItemType == "ShopItem" ? shop->GetShopItem(item.ItemId) : std::nullopt;
-            if (sold) shop->HandleShopItemBought(*sold, payment);
+            if (item.ItemType == "Inventory") rewards.push_back({InventoryItem(item.ItemId), item.Amount});
+            if (item.ItemType == "ShopItem")
+                sold = shop->GetShopItem(item.ItemId).value_or(ShopItem{.Type = item.ItemId});
         }
-        if (!bought.Rewards.empty()) shop->HandleShopItemBought(bought, payment);
+        if (!sold && rewards.empty()) return;
+        ShopItem bought = sold.value_or(ShopItem{.Type = info ? info->AnalyticsTag : ""});
+        // The catalogue may have changed since the player paid.
+        if (!rewards.empty()) bought.Rewards = std::move(rewards);
+        shop->HandleShopItemBought(bought, payment);
     }
 
 private:

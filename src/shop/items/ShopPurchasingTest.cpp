@@ -20,11 +20,12 @@ struct ShopPurchasingTest : ShopFixture {
     std::shared_ptr<AnalyticsMemory> analytics;
     ShopItemPurchasingSystem system;
     int ended = 0;
+    const char* catalogue = bundleForSale;
 
     ShopPurchasingTest() { Start(); }
 
     void Start() {
-        const auto configuration = std::make_shared<ConfigurationRepository>(bundleForSale);
+        const auto configuration = std::make_shared<ConfigurationRepository>(catalogue);
         ShopFixture::Start(file, configuration);
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<Result>()));
         Frames(20);
@@ -130,6 +131,7 @@ TEST_F(ShopPurchasingTest, KeepsForEachPlayerWhatHeHasPaidFor) {
     system.shop->DistributeCompletedPurchases();
     EXPECT_EQ(Shields() + inventory->Coins(), 0);
 
+    catalogue = "{}";  // meanwhile the shop has given up all packs
     Restart();
     SignIn("ann");
     EXPECT_EQ(Shields(), 8);

@@ -53,7 +53,9 @@ void DeferredPurchaseNotifier::Register(std::shared_ptr<IDeferredPurchaseObserve
 }
 
 void DeferredPurchaseNotifier::PurchaseSucceeded(const PurchaseEventData& purchase) {
-    if (user->HasGranted(purchase.TransactionData.Id)) return;
+    // The store reports a purchase again as long as it waits here.
+    const auto isWaiting = [&](const auto& known) { return known.TransactionData.Id == purchase.TransactionData.Id; };
+    if (user->HasGranted(purchase.TransactionData.Id) || std::ranges::any_of(unprocessedPurchases, isWaiting)) return;
     analytics->LogUnvalidatedPurchase(purchase);
     unprocessedPurchases.push_back(purchase);
     DeliverAll();

@@ -38,10 +38,11 @@ VantrelRequest::VantrelRequest(std::shared_ptr<IWebRequestFactory> factory, Vant
     if (configuration.maxRequests < 1) Fail("maxRequests has to be 1 or higher!");
 }
 
+// The answer may have come soon after the last look, when the game was minimised for hours.
 bool VantrelRequest::IsDone(IWebRequest& exchange) const {
-    if (!exchange.IsDone()) return false;
-    if (exchange.doneAt == DateTime()) exchange.doneAt = clock->UtcNow();
-    return true;
+    const bool isDone = exchange.IsDone();
+    if (!isDone || exchange.doneAt == DateTime()) exchange.doneAt = clock->UtcNow();
+    return isDone;
 }
 
 Routine VantrelRequest::Run(HttpRequest request, RequestPriority priority,

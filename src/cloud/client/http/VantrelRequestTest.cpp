@@ -78,6 +78,13 @@ TEST_F(VantrelRequestTest, HoldsEverythingBackWhileItIsPaused) {
     EXPECT_EQ(Sent(), "ab");
     ASSERT_TRUE(a.answer.value);
     EXPECT_LE((a.answer.value->doneAt - answered).TotalSeconds(), 20);
+
+    // Nobody looks while the game is minimised.
+    const DateTime left = clock->now;
+    web->requests[1]->Answer("B");
+    Pass(3600);
+    ASSERT_TRUE(b.answer.value);
+    EXPECT_LE((b.answer.value->doneAt - left).TotalSeconds(), 1);
 }
 
 TEST_F(VantrelRequestTest, GivesUpWaitingForASilentServer) {

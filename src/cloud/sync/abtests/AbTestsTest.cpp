@@ -63,6 +63,7 @@ struct Settings final : IUserSettings {
     ActiveTestsPersistableState tests;
     const std::string nobody;
     const std::string& Owner() const override { return nobody; }
+    bool WasOwnedBy(const std::string&) const override { return false; }
     void SaveLocalSettings() override {}
     void SyncUserSettings() override {}
     Routine SyncUserSettingsAndWaitForFinish() override { return {}; }

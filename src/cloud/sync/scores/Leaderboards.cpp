@@ -19,6 +19,11 @@ std::optional<int> ReadNumber(const std::string& name) {
     return error == std::errc() && last == end ? std::optional(number) : std::nullopt;
 }
 
+struct OwnedScore : LocalScore {
+    std::string player;  // see PresentPlayer; empty in those of older games
+    static void Describe(auto& type) { type.template Extends<LocalScore>().Json("p", &OwnedScore::player); }
+};
+
 // One value for each leaderboard, stored by its number.
 template <class T>
 class StoredByLeaderboard {
@@ -46,9 +51,11 @@ private:
 
 class Leaderboards final : public ILeaderboards {
 public:
-    Leaderboards(std::shared_ptr<IAccount> given, std::shared_ptr<RequestFactory> requestFactory)
+    Leaderboards(std::shared_ptr<IAccount> given, std::shared_ptr<RequestFactory> requestFactory,
+                 std::shared_ptr<PresentPlayer> player)
         : account(std::move(given)),
           requestFactory(std::move(requestFactory)),
+          player(std::move(player)),
           userChanged(account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { UserChanged(); })) {}
 
     void SubmitScore(int score, int leaderboard) override;
@@ -76,6 +83,15 @@ private:
         if (account->HasValidCloudUser()) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
     }
     std::string OwnId() const { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; }
+    // The best score that the player has made on this device, or null.
+    const OwnedScore* FindLocal(int leaderboard) const {
+        const auto found = localScores.values.find(leaderboard);
+        return found != localScores.values.end() && player->Owns(found->second.player) ? &found->second : nullptr;
+    }
+    // Scores from while he was signed out wait for him, whoever signs in meanwhile.
+    bool IsToBeSent(const OwnedScore& score) const {
+        return !score.submittedToCloud && (score.player.empty() || score.player == OwnId());
+    }
     const List& ListOf(int leaderboard) const {
         static const List none;
         const auto found = cloudScores.values.find(leaderboard);
@@ -92,7 +108,8 @@ private:
 
     std::shared_ptr<IAccount> account;
     std::shared_ptr<RequestFactory> requestFactory;
-    StoredByLeaderboard<LocalScore> localScores{"LocalScores"};
+    std::shared_ptr<PresentPlayer> player;
+    StoredByLeaderboard<OwnedScore> localScores{"LocalScores"};
     StoredByLeaderboard<List> cloudScores{"CachedCloudScores"};
     bool isSubmitting = false;
     Subscription userChanged;
@@ -112,18 +129,21 @@ bool Leaderboards::Raise(int leaderboard, const std::string& userId, int score) 
 }
 
 void Leaderboards::SubmitScore(int score, int leaderboard) {
-    LocalScore& local = localScores.values[leaderboard];
-    local.leaderboard = leaderboard;
-    if (local.score >= score) return;
+    const OwnedScore* const known = FindLocal(leaderboard);
+    if (score <= (known ? known->score : 0)) return;
     const std::string ownId = OwnId();
-    if (!ownId.empty()) {
+    const bool isHisGame = !ownId.empty() && ownId == player->Id();  // otherwise he hasn't chosen between two yet
+    if (isHisGame) {
         if (!Raise(leaderboard, ownId, score)) return;
         SaveCloudScores();
     }
+    OwnedScore& local = localScores.values[leaderboard];
+    local.player = player->Id();
+    local.leaderboard = leaderboard;
     local.score = score;
     local.submittedToCloud = false;
     localScores.Save();
-    if (!ownId.empty()) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
+    if (isHisGame) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
 }
 
 void Leaderboards::SubmitVideoIdForScore(int score, int leaderboard, int videoId) {
@@ -138,12 +158,15 @@ void Leaderboards::SubmitVideoIdForScore(int score, int leaderboard, int videoId
 }
 
 Routine Leaderboards::SubmitLocalScoresCr() {
-    if (isSubmitting) co_return;  // the present run sends new scores, too
+    if (isSubmitting) {  // the present run sends new scores, too
+        while (isSubmitting) co_yield NextFrame{};
+        co_return;
+    }
     isSubmitting = true;
     co_yield OnExit{[this] { isSubmitting = false; }};
     while (account->HasValidCloudUser()) {
         const auto next =
-            std::ranges::find_if(localScores.values, [](const auto& entry) { return !entry.second.submittedToCloud; });
+            std::ranges::find_if(localScores.values, [this](const auto& entry) { return IsToBeSent(entry.second); });
         if (next == localScores.values.end()) co_return;
         const int sent = next->second.score;
         const auto request = requestFactory->Make(
@@ -183,13 +206,13 @@ void Leaderboards::TakeList(int leaderboard, const std::vector<LeaderboardScoreD
         list.push_back({.leaderboard = itsLeaderboard, .score = score, .userId = userId});
     // The player's own best score counts in the list even before the backend knows it.
     const auto local = localScores.values.find(leaderboard);
-    if (local != localScores.values.end() && !local->second.submittedToCloud)
+    if (local != localScores.values.end() && IsToBeSent(local->second))
         Raise(leaderboard, OwnId(), local->second.score);
 }
 
 int Leaderboards::GetBestScore(int leaderboard) const {
-    const auto local = localScores.values.find(leaderboard);
-    int best = local == localScores.values.end() ? 0 : local->second.score;
+    const OwnedScore* const local = FindLocal(leaderboard);
+    int best = local ? local->score : 0;
     for (const CloudScore& score : ListOf(leaderboard)) {
         if (score.userId == OwnId()) best = std::max(best, score.score);
     }
@@ -212,8 +235,8 @@ std::optional<CloudScore> Leaderboards::GetFirstFriendScoreBetterThan(int score,
 }  // namespace
 
 PuzzleCloudSystem PuzzleCloudSystemBuilder::Build() {
-    const auto& [account, requestFactory] = needed;
-    const auto leaderboards = std::make_shared<Leaderboards>(account, requestFactory);
+    const auto& [account, requestFactory, player] = needed;
+    const auto leaderboards = std::make_shared<Leaderboards>(account, requestFactory, player);
     // Sends the remaining scores before the player signs out. Otherwise they would count for whoever signs in next.
     account->leaving.Register([weak = std::weak_ptr(leaderboards)] {
         const auto present = weak.lock();

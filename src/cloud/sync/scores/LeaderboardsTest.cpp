@@ -2,8 +2,10 @@
 
 #include <gtest/gtest.h>
 
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/PuzzleCloudSystemBuilder.h"
+#include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -37,12 +39,15 @@ struct LeaderboardsTest : testing::Test {
     Scene scene;
     std::shared_ptr<ScoringAccount> account = std::make_shared<ScoringAccount>();
     std::shared_ptr<ScoreBackend> backend = std::make_shared<ScoreBackend>(account);
+    ISynchronizationEvents synchronization;
+    std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+    std::shared_ptr<PresentPlayer> player = std::make_shared<PresentPlayer>(account, settings, synchronization);
     std::shared_ptr<ILeaderboards> leaderboards;
 
     LeaderboardsTest() { Restart(); }
     void Restart() {
         leaderboards =
-            PuzzleCloudSystemBuilder(account, std::make_shared<RequestFactory>(backend)).Build().leaderboards;
+            PuzzleCloudSystemBuilder(account, std::make_shared<RequestFactory>(backend), player).Build().leaderboards;
     }
     // What is sent until nothing moves any more.
     std::string Hear(std::string answer = {}) {
@@ -70,6 +75,7 @@ const std::string done = R"({"returnCode":0})";
 }  // namespace
 
 TEST_F(LeaderboardsTest, PlaceThePlayerAmongHisFriends) {
+    settings->SetOwner("me");
     account->SignIn(CloudUser{.cloudId = "me"});
     Receive(R"({"returnCode":0,"scores":{"7":[{"score":500,"userId":"ann"},{"score":300,"userId":"bob"}],"x":[]}})");
     leaderboards->SubmitScore(400, 7);
@@ -117,8 +123,9 @@ TEST_F(LeaderboardsTest, SendEachScoreUntilItIsHeard) {
     leaderboards->SubmitScore(400, 7);
     EXPECT_EQ(Hear(), "7:400 ");
     account->SignIn(CloudUser{.cloudId = "another"});
-    EXPECT_EQ(Hear(done), "7:400 ") << "he has a list of his own";
-    EXPECT_EQ(Hear(done), "");
+    EXPECT_EQ(Hear(done), "") << "he didn't make it";
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_EQ(Hear(done), "7:400 ");
 }
 
 TEST_F(LeaderboardsTest, WhoSignsOutTakesHisScoresAlong) {
@@ -133,4 +140,42 @@ TEST_F(LeaderboardsTest, WhoSignsOutTakesHisScoresAlong) {
     leaderboards->SubmitScore(60, 7);
     EXPECT_EQ(Hear(done), "7:60 ") << "less than the other one had, but his best";
     EXPECT_EQ(List(), "another 60, ");
+
+    // He leaves while his scores are being sent.
+    leaderboards->SubmitScore(70, 7);
+    leaderboards->SubmitScore(80, 8);
+    EXPECT_EQ(Hear(), "7:70 ");
+    const auto farewell = Fiber::Run(account->leaving.InvokeAll());
+    EXPECT_EQ(Hear(done), "8:80 ");
+    EXPECT_FALSE(farewell->IsTerminated()) << "the next player would get the second one";
+    EXPECT_EQ(Hear(done), "");
+    EXPECT_TRUE(farewell->IsTerminated());
+}
+
+TEST_F(LeaderboardsTest, WhatIsWonWhileSignedOutWaitsForWhoseGameItIs) {
+    settings->SetOwner("me");
+    leaderboards->SubmitScore(500, 7);
+    account->SignIn(CloudUser{.cloudId = "another"});
+    Receive(R"({"returnCode":0,"scores":{"7":[{"score":300,"userId":"another"}]}})");
+    EXPECT_EQ(List(), "another 300, ");
+    account->SignIn({});  // he has seen whose game this is, and leaves it
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_EQ(Hear(done), "7:500 ");
+
+    account->SignIn({});
+    leaderboards->SubmitScore(600, 7);
+    account->SignIn(CloudUser{.cloudId = "another"});
+    settings->SetOwner("another");
+    EXPECT_EQ(leaderboards->GetBestScore(7), 0);
+    leaderboards->SubmitScore(350, 7);
+    EXPECT_EQ(Hear(done), "7:350 ");
+}
+
+// Another device of the player has done better.
+TEST_F(LeaderboardsTest, SendNothingForAWorseScore) {
+    account->SignIn(CloudUser{.cloudId = "me"});
+    Receive(R"({"returnCode":0,"scores":{"7":[{"score":500,"userId":"me"}]}})");
+    leaderboards->SubmitScore(400, 7);
+    leaderboards->SubmitScore(100, 8);
+    EXPECT_EQ(Hear(done), "8:100 ");
 }

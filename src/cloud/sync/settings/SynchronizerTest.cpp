@@ -343,6 +343,17 @@ TEST_F(SynchronizerTest, TrustsNoHalfAnswers) {
     EXPECT_EQ(backend->Coins(), 60);
 }
 
+// The player has deleted his account on another device.
+TEST_F(SynchronizerTest, MakesADocumentAnewThatIsGone) {
+    Have(100);
+    Coins() = 60;
+    backend->documents.clear();
+    backend->nextAnswers = {R"({"returnCode":-404})"};
+    EXPECT_EQ(Synchronize(), "patch ");
+    EXPECT_EQ(Synchronize(), "get create ");
+    EXPECT_EQ(backend->Coins(), 60);
+}
+
 TEST_F(SynchronizerTest, WritesNothingToAnotherUser) {
     Have(100);
     Coins() = 60;
@@ -422,6 +433,12 @@ TEST_F(SynchronizerTest, ANewPlayerGetsACopyWithoutWhatTheOwnerHasJustPaidFor) {
     settings->ForgetPlayer("ann");
     EXPECT_EQ(SignIn("cleo"), "get create ");
     EXPECT_EQ(Coins(), 1120);
+    ISynchronizationEvents synchronization;
+    const PresentPlayer player(account, settings, synchronization);
+    EXPECT_TRUE(player.Owns("ann")) << "with what she has paid for and not got yet";
+    SignOut();
+    Join("bob");
+    EXPECT_FALSE(player.Owns("ann"));
 }
 
 TEST_F(SynchronizerTest, WhoseAccountHasNoGameYetBeginsAnewWithTheOneThatWasKeptForHim) {
@@ -513,5 +530,14 @@ TEST_F(SynchronizerTest, HearsOfTheOtherDevicesOfWhoIsRegisteredLate) {
     EXPECT_FALSE(player.IsUpToDate());
     Synchronize();
     for (int i = 0; i < 5; ++i) scene.Frame();
+    EXPECT_TRUE(player.IsUpToDate());
+
+    // Another one comes while a run is under way, which began without him.
+    synchronization.synchronizationStarted.Raise();
+    account->userChanged.Raise(account->user);
+    synchronization.synchronizationCompleted.Raise();
+    EXPECT_FALSE(player.IsUpToDate());
+    synchronization.synchronizationStarted.Raise();
+    synchronization.synchronizationCompleted.Raise();
     EXPECT_TRUE(player.IsUpToDate());
 }

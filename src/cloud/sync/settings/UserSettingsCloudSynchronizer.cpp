@@ -142,6 +142,8 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
         }
         if (response.GetReturnCode() != ReturnCode::NotLatestVersion || !document) {
             if (IsRefused(response.GetReturnCode())) store->SetPatch({});
+            // The player has deleted his account on another device. The next synchronization makes a new document.
+            if (response.GetReturnCode() == ReturnCode::NotFound) store->SetCloudSettings(std::nullopt);
             break;
         }
         if (!MergeWithPatch(*store, *document)) break;

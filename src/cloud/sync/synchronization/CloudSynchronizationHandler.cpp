@@ -25,9 +25,9 @@ public:
 
 private:
     Routine RunSynchronization(bool isNewSession) {
-        if (!registering.expired()) co_return;  // the first run is about to begin, and synchronizes everything
-        if (!hasSynced) {
-            isNewSession = true;
+        if (!registering.expired()) co_return;  // a new session is about to begin, and synchronizes everything
+        if (!hasSynced) isNewSession = true;
+        if (isNewSession) {  // most of a run is left out as long as the device isn't known
             const auto present = std::make_shared<bool>();  // goes with this routine, also when an error ends it
             registering = present;
             co_yield deviceRegistrator->CreateOrUpdateDevice();

@@ -156,6 +156,20 @@ TEST_F(CloudSynchronizationHandlerTest, TriesTheRegistrationAgainUntilItSucceeds
     EXPECT_EQ(BuildDeviceHash({"a", "b", "c", "English", true, ""}), "77febfbd89f6f062483bdd1137f36254dd1d957b");
 }
 
+TEST_F(CloudSynchronizationHandlerTest, WhoFirstStartsWithoutAConnectionHearsTheNewsWhenHeReturnsWithOne) {
+    const std::string answer = std::exchange(backend->answers[devicePath], R"({"returnCode":-10000})");
+    Game game(backend, push);
+    game.lifeCycle->BootWasCompleted();
+    Pass();
+    backend->Heard();
+    backend->answers[devicePath] = answer;
+    game.resumed.Raise();
+    Pass();
+    const List heard = backend->Heard();
+    ASSERT_EQ(heard.size(), 2u);
+    EXPECT_TRUE(heard[1].starts_with(configurationPath));
+}
+
 TEST_F(CloudSynchronizationHandlerTest, GoesOnAfterAnErrorInTheFirstRegistration) {
     Game game(backend, push);
     push->isFailing = true;

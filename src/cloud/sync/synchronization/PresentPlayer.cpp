@@ -6,10 +6,15 @@
 PresentPlayer::PresentPlayer(std::shared_ptr<IAccount> givenAccount, std::shared_ptr<IUserSettings> settings,
                              ISynchronizationEvents& synchronization)
     : account(std::move(givenAccount)), settings(std::move(settings)) {
-    synchronized = synchronization.synchronizationCompleted.Subscribe([this] { HasHeard(); });
+    started = synchronization.synchronizationStarted.Subscribe([this] { isRunning = true, isForSomebodyElse = false; });
+    synchronized = synchronization.synchronizationCompleted.Subscribe([this] {
+        isRunning = false;
+        if (!std::exchange(isForSomebodyElse, false)) HasHeard();
+    });
     userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {
-        if (!user) return;
+        if (!user) return HasHeard();  // nobody is left to wait for
         hasSynchronized = false;
+        isForSomebodyElse = isRunning;
         // A user whom the backend registers late doesn't sign in any more. The map joins his settings instead, and then
         // raises this event.
         joined = this->settings->settingsSynced.Subscribe([this] {

@@ -83,10 +83,13 @@ public:
     }
 
     void OnNewData(const UserRegistration& registration) override {
-        // The player may have signed out since the request was sent, or another one may have signed in.
+        // The player may have signed out since the request was sent, and he or another one may have signed in. Then the
+        // session is another one, and so may be the user, even with the same account.
         const auto& [sent, user] = registration;
         const std::optional<UserInformationDTO> current = BuildUserInfo();
-        if (!current || current->externalId != sent.externalId || current->accountType != sent.accountType) return;
+        if (!current || current->externalId != sent.externalId || current->accountType != sent.accountType ||
+            current->accessToken != sent.accessToken)
+            return;
 
         const bool isSame = store->HasValidUser() && store->GetUser()->cloudId == user.id;
         const std::optional<CloudUser> registered = CloudUser{.cloudId = user.id,

@@ -127,6 +127,12 @@ TEST_F(UserSynchronization, DropsAnAnswerThatComesAfterTheLogout) {
     network->user.clear();
     synchronizer->entries[0]->Deliver(result.value);
     EXPECT_FALSE(users.userCache->HasValidUser());
+
+    // He has deleted his account meanwhile, and signs in to a new one.
+    network->user = "42", network->token = "next";
+    EXPECT_TRUE(Register(R"({"returnCode":0,"user":{"_id":"newAnn","authSecret":"psst"}})"));
+    synchronizer->entries[0]->Deliver(result.value);
+    EXPECT_EQ(users.userCache->GetUser()->cloudId, "newAnn");
 }
 
 TEST_F(UserSynchronization, ForgetsWhoHasSignedOut) {
