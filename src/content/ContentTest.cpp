@@ -140,6 +140,11 @@ TEST_F(ContentTest, BundlesAreKeptWholeOrNotAtAll) {
     AssetBundleDownloader(analytics, web, folder / "cache");
     EXPECT_EQ(Files::ListFolders(folder / "cache").size(), 1);
     EXPECT_TRUE(downloader->IsAssetBundleCached("a.assetbundle"));
+
+    // Another one was loaded while the clock was a year ahead.
+    Files::Write(folder / "cache/ahead/Note.txt", "");
+    std::filesystem::last_write_time(folder / "cache/ahead", now + 24h * 365);
+    EXPECT_TRUE(AssetBundleDownloader(analytics, web, folder / "cache").IsAssetBundleCached("a.assetbundle"));
 }
 
 TEST_F(ContentTest, AGameThatIsKilledLeavesAWholeBundleOrNone) {
@@ -227,6 +232,15 @@ TEST_F(ContentTest, ANewerBundleComesIntoUseWhenItsUserSaysSoAndTheOldOneStaysUn
     EXPECT_EQ(Note(), "second");
     bundle->ConsumeChanges();
     EXPECT_EQ(Note(), "built in");
+
+    // It was taken back by mistake.
+    offered->Offer({{"Main", "main-2"}});
+    Run([&] { return bundle->CurrentState() == State::AwaitingConsumption; });
+    offered->Offer({});
+    offered->Offer({{"Main", "main-2"}});
+    Run([&] { return bundle->CurrentState() == State::AwaitingConsumption; });
+    bundle->ConsumeChanges();
+    EXPECT_EQ(Note(), "second");
 }
 
 TEST_F(ContentTest, ABundleThatIsTakenBackWhileItIsLoadedDoesNotComeIntoUse) {

@@ -69,7 +69,7 @@ public:
     // lasted. When it didn't answer, it is asked again at once.
     void UpdateCrossPromotionAd() override {
         const DateTime now = services->clock->UtcNow();
-        PutRight(lastSuccess->timestamp, now);
+        if (PutRight(lastSuccess->timestamp, now)) lastSuccess.Save();
         const bool isTooEarly =
             (now - lastSuccess->timestamp).TotalSeconds() < services->generalData->GetClientConfiguration().maxAdAge;
         if (ad ? ad->HasExpired() : !isTooEarly)
@@ -92,6 +92,7 @@ private:
     }
     void Hold() {
         if (!stored->adMetaData) return;
+        if (PutRight(stored->requestTimestamp, services->clock->UtcNow())) stored.Save();
         ad = MakeCrossPromotionAd(type, *stored->adMetaData, stored->requestTimestamp, session, services);
         ad->EnsureIsCached();
     }

@@ -169,6 +169,9 @@ TEST_F(PromotionTest, OneIsReadyFromItsLastFileUntilItIsTooOld) {
     EXPECT_TRUE(channel->GetPresentablePromotion());
     clock->Move(101);
     EXPECT_FALSE(channel->GetPresentablePromotion());
+    EXPECT_TRUE(Start()->GetPresentablePromotion()) << "a start begins anew";
+    clock->Move(101);
+    EXPECT_FALSE(Start()->GetPresentablePromotion()) << "once";
 }
 
 TEST_F(PromotionTest, AServerWithoutAnythingIsLeftAloneForAWhileAndABrokenOneIsNot) {
@@ -201,6 +204,18 @@ TEST_F(PromotionTest, AServerWithoutAnythingIsLeftAloneForAWhileAndABrokenOneIsN
     answer = picture;
     EXPECT_EQ(Update(channel), 1);
     EXPECT_TRUE(channel->GetPresentablePromotion());
+}
+
+TEST_F(PromotionTest, AClockThatWasAheadHoldsUpNothingHoweverShortTheVisitsAre) {
+    answer = R"({"returnCode": 0})";
+    EXPECT_EQ(Update(Start()), 1);
+    clock->Move(-1e6);
+    std::size_t questions = 0;
+    for (int start = 0; start < 4; ++start) {
+        questions += Update(Start());
+        clock->Move(40);
+    }
+    EXPECT_EQ(questions, 1);
 }
 
 TEST_F(PromotionTest, WhatIsNoAdvertisementIsReportedAndNotShown) {
@@ -272,6 +287,13 @@ TEST_F(PromotionTest, TheFileThatWasUsedLongestAgoMakesRoom) {
         seen += videos->Names() + " ";
     }
     EXPECT_EQ(seen, "a ab ab ac bc ");
+    clock->Move(-1e6);
+    for (const std::string name : {"d", "e"}) {
+        clock->Move(1);
+        cacher->EnsureAssetIsCached("https://x/" + name + ".mp4");
+        Frames(2);
+    }
+    EXPECT_EQ(videos->Names(), "de");
 }
 
 TEST_F(PromotionTest, ADamagedPictureIsDownloadedAnew) {

@@ -39,11 +39,12 @@ BundleCache::BundleCache(std::filesystem::path given) : folder(std::move(given))
 }
 
 // Nobody says when a bundle has been replaced, but then it isn't loaded any more. They are compared with each other and
-// not with the clock, which may be wrong.
+// not with the clock, which may be wrong. One that was loaded while the clock was ahead doesn't make the others old.
 void BundleCache::DeleteUnused() const {
     DateTime latest;
     const auto present = Files::ListFolders(folder);
     for (const auto& bundle : present) latest = std::max(latest, Files::LastWriteTime(bundle));
+    latest = std::min(latest, DateTime::UtcNow());
     for (const auto& bundle : present) {
         if (latest - Files::LastWriteTime(bundle) > TimeSpan::FromDays(30)) Files::Delete(bundle);
     }

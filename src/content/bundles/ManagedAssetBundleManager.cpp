@@ -64,6 +64,7 @@ void ManagedAssetBundleManager::Evaluate() {
         const std::string name = registered[i].first;
         const auto found = bundles.find(name);
         if (found == bundles.end()) {
+            loadedFrom.erase(name);  // it may be offered again
             SetAll(name, State::Unavailable);
         } else if (const auto loaded = loadedFrom.find(name);
                    loaded == loadedFrom.end() || loaded->second != found->second.Url) {
