@@ -8,6 +8,7 @@
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "platform/MapPopups.h"
+#include "runtime/FiberHelper.h"
 #include "support/Conversations.h"
 #include "support/UserSupport.h"
 #include "support/core/ConversationRequests.h"
@@ -51,6 +52,20 @@ struct HelpDeskTest : OnlineTest {
             game.Get<IUserSupportViewControllerFactory>()->CreateConversationViewController()->ShowView();
             game.Frames(1);
             return *UIViewManager::Instance().FindView<ConversationView>();
+        }
+        // The names of the windows that come up there.
+        std::string VisitMap() {
+            std::string names;
+            const auto fiber =
+                Fiber::Run(game.Get<IMapPopupManager>()->Run({}, false, -1, EnumeratorResult<PopupResult>()));
+            EXPECT_TRUE(game.Await([&] {
+                if (UIView* view = UIViewManager::Instance().GetTopLayerView(); view && !view->IsClosing()) {
+                    names += view->Owner().Name() + " ";
+                    view->Close(0);
+                }
+                return fiber->IsTerminated();
+            }));
+            return names;
         }
         std::vector<std::string> Texts() const {
             std::vector<std::string> texts;
@@ -96,26 +111,45 @@ TEST_F(HelpDeskTest, AnswersALetterWithAGiftThatIsThereOnce) {
 TEST_F(HelpDeskTest, TellsOnTheMapOfLettersThatCameMeanwhile) {
     QuietGame game = Start("phone", "Ida Holm");
     Desk desk(game);
-    const auto visitMap = [&] {
-        const auto fiber =
-            Fiber::Run(game.Get<IMapPopupManager>()->Run({}, false, -1, EnumeratorResult<PopupResult>()));
-        bool isTold = false;
-        EXPECT_TRUE(game.Await([&] {
-            if (UIView* view = UIViewManager::Instance().GetTopLayerView(); view && !view->IsClosing()) {
-                isTold |= view->Owner().Name() == "AvailableMessagesPopupView";
-                view->Close(0);
-            }
-            return fiber->IsTerminated();
-        }));
-        return isTold;
-    };
-    EXPECT_FALSE(visitMap());
+    EXPECT_EQ(desk.VisitMap(), "");
     Tell(R"([{"body": "Ahoy!"}])");
     ActivityManager::Resume();
     EXPECT_TRUE(
         game.Await([&] { return desk.services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0; }));
-    EXPECT_TRUE(visitMap());
-    EXPECT_FALSE(visitMap());
+    EXPECT_EQ(desk.VisitMap(), "AvailableMessagesPopupView ");
+    EXPECT_EQ(desk.VisitMap(), "");
+}
+
+// The gift is given as soon as it is known to be his, but something more urgent has the first visit.
+TEST_F(HelpDeskTest, ShowsALateGiftAtTheNextVisitWhenThisOneIsFull) {
+    struct MoreUrgent final : IMapPopup {
+        bool isWanted = true;
+        std::string_view Name() const override { return "MoreUrgent"; }
+        std::string_view OtherName() const override { return "BoosterUnlockedPopup"; }
+        void TryShowPopup(int, MapPopupFlow& flow) override {
+            if (std::exchange(isWanted, false)) flow.AddPopup(FiberHelper::Wait(0.1f));
+        }
+    };
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    const int before = game.Coins();
+    Tell(aGift);
+    desk.Load();
+    peer->ForgetRequests();
+    peer->Provoke({.path = endpoints + "claim-attachments", .ending = Trouble::Ending::Held});
+    const auto claiming =
+        Fiber::Run(desk.services.requests->Claim(desk.services.conversations->GetMessagesWithGifts(), {}));
+    EXPECT_TRUE(game.Await([&] { return std::ranges::count(peer->Paths(), endpoints + "claim-attachments"); }));
+    claiming->Terminate();
+    peer->Release();
+    ActivityManager::Resume();
+    EXPECT_TRUE(game.Await([&] { return desk.services.conversations->GetMessagesWithGifts().empty(); }));
+
+    game.Get<IMapPopupManager>()->RegisterPopupObject(std::make_shared<MoreUrgent>());
+    EXPECT_EQ(desk.VisitMap(), "");
+    EXPECT_EQ(game.Coins(), before + 100);
+    EXPECT_THAT(desk.VisitMap(), testing::StartsWith("UserSupportRewardView "));
+    EXPECT_THAT(desk.VisitMap(), testing::Not(testing::HasSubstr("UserSupportRewardView")));
 }
 
 // The backend gives it away when it is asked, and says so once.
@@ -234,8 +268,11 @@ TEST_F(HelpDeskTest, KnowsALetterWhoseAnswerWasLost) {
     peer->Provoke({.path = endpoints + "submit", .ending = Trouble::Ending::Cut});
     EXPECT_TRUE(desk.Write("Hello").wasSubmitted);
     EXPECT_THAT(desk.Texts(), ElementsAre("user: Hello", "user: Hello"));
-    peer->Provoke({.path = endpoints + "submit", .isServed = false, .ending = Trouble::Ending::Cut});
-    EXPECT_FALSE(desk.Write("Hello").wasSubmitted);
+    for (const bool wereLettersThere : {true, false}) {
+        if (!wereLettersThere) game.Get<IAccount>()->userChanged.Raise(std::nullopt);
+        peer->Provoke({.path = endpoints + "submit", .isServed = false, .ending = Trouble::Ending::Cut});
+        EXPECT_FALSE(desk.Write("Hello").wasSubmitted) << wereLettersThere;
+    }
 }
 
 TEST_F(HelpDeskTest, LosesNoLetterWhenTheGameIsKilledWhileItSends) {
@@ -302,6 +339,19 @@ TEST_F(HelpDeskTest, ShowsNothingToThePlayerWhoComesNext) {
     EXPECT_EQ(desk.services.user->Name(), "");
     desk.Load();
     EXPECT_THAT(desk.Texts(), testing::IsEmpty());
+}
+
+TEST_F(HelpDeskTest, GivesUpOnLettersThatCannotBeMarkedAsRead) {
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    Tell(R"([{"body": "Ahoy!"}])");
+    peer->Provoke(Trouble::Refusal(endpoints + "set-conversation-read", -1, "as told", -1));
+    peer->ForgetRequests();
+    desk.Open();
+    EXPECT_TRUE(
+        game.Await([&] { return desk.services.unreadMessages->GetNumberOfUnreadMessagesAvailableOnServer() > 0; }));
+    game.Frames(100);
+    EXPECT_LT(std::ranges::count(peer->Paths(), endpoints + "get-all"), 4);
 }
 
 // What somebody could write who has got hold of the staff's desk, or made a mistake there.

@@ -37,6 +37,7 @@ Routine ConversationRequests::SubmitMessage(std::string text, std::vector<UserSu
         .body = std::move(text), .fileAttachments = std::move(files), .meta = services.createMetaData()};
     if (letter.fileAttachments.empty()) letter.senderEmail = "";
     if (auto name = services.user->Name(); !name.empty()) letter.senderName = std::move(name);
+    const bool isCounted = hasLetters;
     const auto before = CountLetters(letter);
     const auto request =
         services.factory->Make(CreateUserSupportConversationsSubmitRequest, {letter}, RequestPriority::Default);
@@ -44,7 +45,7 @@ Routine ConversationRequests::SubmitMessage(std::string text, std::vector<UserSu
     result.value.wasSubmitted = Note(result, request->GetResponse());
     co_yield Load(result);
     // If there is one more such letter than before, it has arrived and only the answer was lost.
-    if (!result.value.wasSubmitted && CountLetters(letter) > before)
+    if (!result.value.wasSubmitted && isCounted && CountLetters(letter) > before)
         result.value.wasSubmitted = result.value.wasSuccessful = true;
     AddGifts(result);
 }
@@ -145,6 +146,7 @@ Routine ConversationRequests::Load(EnumeratorResult<RequestResult> result) {
     for (const Message& message : messages)
         if (message.HasUnclaimedAdsOff()) FiberCtrl::Pool().Run(ClaimAdsOff(message.id), true);
     KeepSupported(messages);
+    hasLetters = true;
     services.conversations->Set(std::move(messages));
 }
 
@@ -173,6 +175,7 @@ Routine ConversationRequests::CheckNews() {
 
 void ConversationRequests::Forget() {
     ++players;
+    hasLetters = false;
     services.conversations->Set({});
     services.unreadMessages->SetNewMessagesAvailable({});
     FiberCtrl::Pool().Run(CheckNews());

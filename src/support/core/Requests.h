@@ -56,6 +56,7 @@ private:
     int claims = 0;  // the number of claims that are running
     // How many players there have been since the start; answers to requests of an earlier one are dropped.
     int players = 0;
+    bool hasLetters = false;  // whether the present player's were loaded
     Subscription userChanged;
 };
 

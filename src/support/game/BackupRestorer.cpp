@@ -1,5 +1,6 @@
 #include "support/game/BackupRestorer.h"
 
+#include "analytics/ClientErrorEvent.h"
 #include "cloud/client/UserSupportRecords.h"
 #include "inventory/InventoryManager.h"
 #include "levels/LevelDatabase.h"
@@ -47,7 +48,10 @@ BackupSummary BackupRestorer::GetCurrentUserSettingsDetails() const {
 
 std::optional<BackupSummary> BackupRestorer::GetNewBackupSummary(const Message& message) const {
     const Json document = ReadBackup(message);
-    if (document.IsNull()) return std::nullopt;
+    if (document.IsNull()) {
+        services.analytics->LogEvent(ClientErrorEvent::Here("UserSupport.ApplyBackupFailed"));
+        return std::nullopt;
+    }
     const auto progress = IUserSettings::GetSettingsFromRawData<MainProgressionManager::PersistableState>(document);
     const auto inventory = IUserSettings::GetSettingsFromRawData<InventoryManager::PersistableState>(document);
     const auto coins = inventory.items.find(InventoryItem::Coin.Text());

@@ -25,14 +25,16 @@ class UserSupportNewMessagesPopup final : public IMapPopup,
 public:
     UserSupportNewMessagesPopup(std::shared_ptr<Gifts> gifts, std::shared_ptr<IUnreadMessages> unreadMessages,
                                 std::shared_ptr<IUserSupportViewControllerFactory> controllers,
-                                IGameSessionManager& sessions)
+                                IGameSessionManager& sessions, IAccount& account)
         : gifts(std::move(gifts)), unreadMessages(std::move(unreadMessages)), controllers(std::move(controllers)) {
         newSession = sessions.newSessionStarted.Subscribe([this] { told.clear(); });
+        userChanged = account.userChanged.Subscribe([this](const std::optional<CloudUser>&) { unseen.clear(); });
     }
 
     std::string_view Name() const override { return "UserSupportNewMessagesPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (auto given = gifts->Give(); !given.empty()) flow.AddPopup(Celebrate(std::move(given)));
+        std::ranges::copy(gifts->Give(), std::back_inserter(unseen));
+        if (!unseen.empty()) flow.AddPopup(ShowGifts());
         if (HasNews()) flow.AddPopup(TellOfNews());
     }
 
@@ -41,6 +43,9 @@ private:
         return std::ranges::any_of(unreadMessages->GetNewMessagesAvailableOnServer(),
                                    [this](const Message& message) { return !told.contains(message.id); });
     }
+    Routine ShowGifts() {
+        if (!unseen.empty()) co_yield Celebrate(ItemPackageExtensions::GetMergedItems(std::exchange(unseen, {})));
+    }
     Routine TellOfNews() {
         if (!HasNews()) co_return;
         for (const Message& message : unreadMessages->GetNewMessagesAvailableOnServer()) told.insert(message.id);
@@ -48,7 +53,8 @@ private:
     }
 
     std::set<std::string> told;
-    Subscription newSession;
+    std::vector<ItemAmount> unseen;  // gifts that he has already; other popups may leave no room for them at first
+    Subscription newSession, userChanged;
     std::shared_ptr<Gifts> gifts;
     std::shared_ptr<IUnreadMessages> unreadMessages;
     std::shared_ptr<IUserSupportViewControllerFactory> controllers;
@@ -113,7 +119,7 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
                                                           .pictures = pictures});
     const auto controllers = MakeViewControllerFactory(*services);
     popups->RegisterPopupObject(
-        std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers, *sessions));
+        std::make_shared<UserSupportNewMessagesPopup>(gifts, unreadMessages, controllers, *sessions, *account));
     return {controllers, conversations, unreadMessages, user, gifts, services};
 }
 template BuilderInfo BuilderOf<UserSupportSystemBuilder>();

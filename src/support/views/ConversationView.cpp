@@ -57,14 +57,16 @@ void ConversationView::ViewWillAppear() {
 // count, and text that was set here since then stays.
 void ConversationView::TakeTyped(const std::string& now) {
     if (now == typed) return;
-    typed = now;
-    SetWrittenText(now);
+    typed = written = now;
+    caretTime = 0;
+    ShowWrittenText();
 }
 
 void ConversationView::SetWrittenText(std::string now) {
     written = std::move(now);
-    caretTime = 0;
     ShowWrittenText();
+    if (!IsWriting() || keyboardHandler->GetInput() == written) return;
+    keyboardHandler->Show(typed = written);  // or the next key would bring back what the keyboard had before
 }
 
 void ConversationView::Send() {
@@ -101,6 +103,9 @@ void ConversationView::PlaceCaret() {
 }
 
 void ConversationView::Update() {
+    // A letter that hasn't arrived is put back in front of what the player has written since.
+    if (const std::string stored = user ? user->StoredMessage() : ""; stored != written && stored.ends_with(written))
+        SetWrittenText(stored);
     if (std::exchange(isStale, false)) DrawMessages(false);
     constexpr float blink = 0.5f;
     caretTime = IsWriting() ? caretTime + Time::Delta() : 0;

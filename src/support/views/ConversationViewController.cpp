@@ -66,12 +66,13 @@ void ConversationViewController::LoadNews() {
 }
 
 Routine ConversationViewController::Load() {
-    const EnumeratorResult<RequestResult> result;
+    const EnumeratorResult<RequestResult> loaded, read;
     do {
         hasNews = false;
-        co_yield Ask(services.requests->LoadMessages(result), result);
-        co_yield SetRead();
-    } while (hasNews && result.value.wasSuccessful && view);
+        co_yield Ask(services.requests->LoadMessages(loaded), loaded);
+        co_yield Ask(services.requests->SetRead(read), read);
+        // Letters that can't be marked as read are news again each time.
+    } while (hasNews && loaded.value.wasSuccessful && read.value.wasSuccessful && view);
 }
 
 Routine ConversationViewController::SetRead() {
@@ -109,7 +110,6 @@ Routine ConversationViewController::Send(std::string letter) {
     if (isKnown.value)
         co_yield Ask(services.requests->SubmitMessage(std::string(Text::Trim(letter)), {}, result), result);
     services.user->EndSending(letter, result.value.wasSubmitted);
-    if (!result.value.wasSubmitted && view) view->SetWrittenText(services.user->StoredMessage());
 }
 
 // A letter may have arrived although the game was closed before it heard of that. The player then finds it among his

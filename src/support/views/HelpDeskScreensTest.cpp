@@ -74,11 +74,20 @@ TEST_F(HelpDeskScreensTest, LoseNoWordThatCouldNotBeSent) {
 
     desk->isReachable = false;
     desk->delay = 1;
-    view.SetWrittenText("My umbrella");
-    Tap("Writing/Send");
-    view.SetWrittenText("is gone");  // written while the letter is being sent
+    const auto type = [&](std::string_view text) {
+        Input::Type(text);
+        Input::NextFrame();
+        Frames(2);
+    };
+    view.SetWrittenText({});
+    Tap("Writing/Paper");
+    type("My umbrella");
+    Input::Press(Key::Return);
+    type("");
+    type("is gon");  // while the letter is being sent
     Frames(80);
     EXPECT_TRUE(IsShown<MessageBoxView>());
+    type("e");
     EXPECT_EQ(view.WrittenText(), "My umbrella is gone");
     Tap("Button0");
     EXPECT_EQ(views.GetTopLayerView(), &view) << "one complaint is enough";
@@ -95,6 +104,39 @@ TEST_F(HelpDeskScreensTest, LoseNoWordThatCouldNotBeSent) {
     Tap("Writing/Send");
     EXPECT_EQ(desk->letters.back().body, "My umbrella is gone");
     EXPECT_EQ(desk->storedMessage, "");
+}
+
+// He goes on writing while the letter comes back, also in a view that he has opened since.
+TEST_F(HelpDeskScreensTest, LoseNoWordWhileThePlayerWritesTheNext) {
+    const auto type = [&](const std::string& text) {
+        Input::Type(text);
+        Input::NextFrame();
+        Frames(2);
+    };
+    for (const bool isReopened : {false, true}) {
+        desk->isReachable = true;
+        desk->delay = 0;
+        desk->storedMessage.clear();
+        ConversationView* view = &Open();
+        desk->isReachable = false;
+        desk->delay = 3;
+        Tap("Writing/Paper");
+        type("My umbrella");
+        Tap("Writing/Send");
+        if (isReopened) {
+            view->Close(0);
+            Frames(10);
+            view = &Open();
+        }
+        Tap("Writing/Paper");
+        type("is");
+        Frames(250);
+        type(" gone");
+        EXPECT_EQ(view->WrittenText(), "My umbrella is gone") << isReopened;
+        EXPECT_EQ(desk->storedMessage, "My umbrella is gone") << isReopened;
+        views.CloseAll();
+        Frames(40);
+    }
 }
 
 TEST_F(HelpDeskScreensTest, AskWhoWritesAndKeepTheLetterWithoutAnAnswer) {
