@@ -60,10 +60,14 @@ protected:
 TEST_F(Lesson, WaitsForTheShotThatItTeaches) {
     Begin(1);
     EXPECT_FALSE(view->Session().BallQueue().SwappingEnabled);
-    bool isLineSeen = false;  // nobody has touched anything yet
-    const auto aimed = view->cannon->AimingStarted.Subscribe([&](GameCannon::AimingState&) { isLineSeen = true; });
-    Play(3);
-    EXPECT_TRUE(isLineSeen);
+    // The line is seen above the darkness, though nobody has touched anything yet.
+    const auto isLineSeen = [&] {
+        const int layer = UIViewManager::Instance().FindView<TutorialHintArrowView>()->Owner().Layer();
+        return std::ranges::any_of(view->tracerDots->Owner().GetAllInTree<UISprite>(),
+                                   [&](const UISprite* dot) { return dot->Owner().Layer() == layer; });
+    };
+    for (int i = 0; i < 180 && !isLineSeen(); ++i) application->Frame();
+    EXPECT_TRUE(isLineSeen());
     // The window changes its size: the sentence stays on the screen, above the captain.
     for (const glm::ivec2 size : {glm::ivec2{96, 96}, {48, 104}, {64, 96}}) {
         Screen::SetSize(size.x, size.y);

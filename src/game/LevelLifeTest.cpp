@@ -3,6 +3,7 @@
 #include "engine/input/Input.h"
 #include "game/LevelScreenTest.h"
 #include "inventory/IInventoryManager.h"
+#include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/flow/PauseMenu.h"
 #include "levelplay/flow/PlayLevelImplementation.h"
 #include "levelplay/screen/LevelEndViews.h"
@@ -109,6 +110,28 @@ TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {
     }
 }
 
+// The player has paid for more balls, and they are just being shown.
+TEST_F(LevelScreen, ALevelThatGoesOnMayLoseItsScreen) {
+    Start(1, {64, 96}, {.useBooster = [](std::string item, Handle<GameView> screen) {
+              return BoosterLogic::ResolveBooster(InventoryItem(item), screen);
+          }});
+    ASSERT_TRUE(view);
+    const auto session = view->SharedSession();
+    boot->GetBuildResults().Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterExtraMoves, 1, {});
+    session->BallQueue().SetBallsLeft(0);
+    session->SetState(LevelSessionState::NoMoreMoves);
+    Play(2);
+    auto* offer = UIViewManager::Instance().FindView<OutOfMovesView>();
+    ASSERT_TRUE(offer);
+    offer->BuyButtonClicked.Raise();
+    Play(0.5f);
+    EXPECT_EQ(session->SessionState(), LevelSessionState::NoMoreMoves);
+    UIViewManager::Instance().CloseAll();
+    Play(1);
+    EXPECT_EQ(session->SessionState(), LevelSessionState::Abandoned);
+    EXPECT_FALSE(boot->HasFailed());
+}
+
 TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
     const Log::Capture complaints;
     const auto shields = [&] {
@@ -198,6 +221,32 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
     EXPECT_EQ(begin(1), "BoosterRainbow! BoosterShield! BoosterSuperAim! ");
     EXPECT_TRUE(view->Session().Tutorial().CurrentStep());
     EXPECT_EQ(begin(4), "BoosterRainbow! BoosterShield! BoosterSuperAim! objective bought ");
+}
+
+// The player can shoot while he still reads the goal. A ball that came in the middle of that turn would go with its
+// end.
+TEST_F(LevelScreen, AGiftWaitsForAnEarlyShot) {
+    LevelSteps steps;
+    ObjectiveResult read = ObjectiveResult::NoFreeBeeObtained;
+    steps.objective = [&read](Handle<GameView>, EnumeratorResult<ObjectiveResult> result) {
+        result.value = read;
+        return Routine();
+    };
+    steps.gift = [](Handle<GameView> screen, bool) {
+        return BoosterLogic::ResolveBooster(InventoryItem::BoosterRainbowBubble, screen);
+    };
+    Start(4, {64, 96}, steps);
+    Play(3);
+    LevelSession& session = view->Session();
+    session.Turn().PanningToBottomCompleted = [] { return FiberHelper::Wait(2); };
+    read = ObjectiveResult::FreebieFromAd;
+    view->StartStartupSequence();
+    Play(0.5f);
+    view->cannon->CalculateAim(view->cannon->PlaceAt(90));
+    view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    Play(6);
+    EXPECT_EQ(session.MovesUsed(), 1);
+    EXPECT_EQ(session.GetNextPieceToShoot().typeName, Name("RainbowPiece"));
 }
 
 TEST_F(LevelScreen, TheBoardHasComeInBeforeTheFirstShot) {

@@ -28,14 +28,26 @@ TEST_F(LevelScreen, ASavedCatComesDownToItsPlace) {
     GoalPiece* goal = FindGoal();
     ASSERT_TRUE(goal);
     Handle<SavedKitten> kitten;
-    const auto spawned = view->savedKittens->KittenSpawned.Subscribe([&](SavedKitten& saved) { kitten = &saved; });
+    const auto spawned = view->savedKittens->KittenSpawned.Subscribe([&](SavedKitten& saved) {
+        kitten = &saved;
+        saved.fallingDuration += 1;
+    });
     view->Session().Turn().PieceCleared.Raise(*goal, 500, {});
     ASSERT_TRUE(kitten);
     EXPECT_NEAR(kitten->Owner().Position().y, goal->Owner().Position().y, 0.1f);
-    EXPECT_FALSE(kitten->IsLanded());
-    Play(2.8f);
+    Play(2);
+    EXPECT_FALSE(kitten->IsLanded()) << "a listener has slowed her down";
+    Play(0.8f);
     EXPECT_TRUE(kitten->IsLanded());
     EXPECT_EQ(kitten->skeleton->Current()->animation.name, "Kitten1_IdleGround");
+}
+
+// A squid brings some, too, though it is not cleared like a bubble.
+TEST_F(LevelScreen, TheCounterShowsAllPoints) {
+    ASSERT_TRUE(view);
+    view->Session().AddPoints(10);
+    application->Frame();
+    EXPECT_EQ(view->gameHud->scoreLabel->Text(), "10");
 }
 
 TEST_F(LevelScreen, TwoThingsFlyToTheQueue) {
@@ -179,6 +191,23 @@ TEST_F(LevelScreen, CatsThatAreFullTogetherSaySoOneAfterTheOther) {
     EXPECT_EQ(told.size(), 1u);
     Play(5);
     EXPECT_EQ(told.size(), cats.size());
+}
+
+TEST_F(LevelScreen, CatsThatFallLaterCountInTheSameSentence) {
+    Start(4, {64, 96});
+    ASSERT_TRUE(view);
+    GoalPiece* goal = FindGoal();
+    ASSERT_TRUE(goal);
+    int told = 0;
+    const Subscription spawned = EffectPool::Instance().EffectSpawned.Subscribe(
+        [&](const std::string& name, SpawnedEffect&) { told += name == "CatsAtOnce"; });
+    const auto free = [&] { view->Session().Turn().PieceCleared.Raise(*goal, 500, {}); };
+    view->announcer->Praise();
+    for (int i = 0; i < 3; ++i) free();
+    Play(0.6f);
+    free();
+    Play(5);
+    EXPECT_EQ(told, 1);
 }
 
 TEST_F(LevelScreen, TheSeagullsPresentIsSeenBeforeItFliesToThePlayer) {

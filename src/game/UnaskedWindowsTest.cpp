@@ -7,6 +7,8 @@
 #include "game/MonthTest.h"
 #include "levelplay/screen/GameView.h"
 #include "lobby/level/QXDLevelStartView.h"
+#include "lobby/offers/OutOfMoves.h"
+#include "map/gates/GateViews.h"
 #include "platform/MapPopups.h"
 #include "ui/Dialogs.h"
 
@@ -14,7 +16,8 @@ namespace {
 
 struct UnaskedNews final : IMapPopup {
     std::string_view Name() const override { return "News"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
+    void TryShowPopup(int unlockedDot, MapPopupFlow& flow) override {
+        unlocked.push_back(unlockedDot);
         if (isNew) flow.AddPopup(Tell(this));
     }
     static Routine Tell(UnaskedNews* news) {
@@ -22,6 +25,7 @@ struct UnaskedNews final : IMapPopup {
         co_yield DialogViewProvider().ShowMessageBox("News", "", "OK", "").WaitForClose();
     }
     bool isNew = false;
+    std::vector<int> unlocked;  // what the map has told, at each return to it
 };
 
 // What runs before the news without a window, such as points that fly.
@@ -65,6 +69,20 @@ struct UnaskedWindows : GoingEvent {
         OpenLevel();
         game->Play("tap LevelStartDialog_instance/Play");
         game->Frames(frames);
+    }
+
+    // Runs out of balls, and takes more.
+    void PlayOn() {
+        Play(300);
+        game->Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterExtraMoves, 1, {});
+        const auto session = UIViewManager::Instance().FindView<GameView>()->SharedSession();
+        session->BallQueue().SetBallsLeft(0);
+        session->SetState(LevelSessionState::NoMoreMoves);
+        const auto offer = [] { return UIViewManager::Instance().FindView<OutOfMovesView>(); };
+        ASSERT_TRUE(game->Await(offer));
+        offer()->BuyButtonClicked.Raise();
+        ASSERT_TRUE(game->Await([&] { return session->SessionState() == LevelSessionState::Playing; }));
+        game->Frames(60);
     }
 
     // Back to the map, through all windows. Gives their names, and the titles of messages.
@@ -138,6 +156,7 @@ TEST_F(UnaskedWindows, WaitForThePlayer) {
         {"as the clouds close", [&] { Play(16); }, compare, {"PauseMenuView", "Two games", comparison}},
         {"behind the clouds", [&] { Play(30); }, compare, {"PauseMenuView", "Two games", comparison}},
         {"in the level", [&] { Play(300); }, expire, {"PauseMenuView", "Login Has Expired"}},
+        {"in a level that goes on with more balls", [&] { PlayOn(); }, expire, {"PauseMenuView", "Login Has Expired"}},
     };
     for (const auto& [name, situation, arrival, expected] : cases) {
         SCOPED_TRACE(name);
@@ -148,4 +167,22 @@ TEST_F(UnaskedWindows, WaitForThePlayer) {
         EXPECT_EQ(windows, expected);
         EXPECT_TRUE(game->Get<IAccount>()->IsUserLoggedIn());
     }
+}
+
+// The news belongs to the level that is open when he is back on the map.
+TEST_F(UnaskedWindows, KnowOfAGateThatOpenedBeforeThem) {
+    const auto progression = game->Get<IMainProgression>();
+    int gate = progression->GetFarthestUnlockedLevelIndex();
+    while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
+    progression->Developer_CompleteLevels(gate - 1, 3, true);
+    GoHome();
+    pause->frames = 10;
+    Return(*game);
+    UIViewManager::Instance().ShowView<SagaGateView>();
+    game->Frames(60);
+    news->unlocked.clear();
+    for (const char* from : {"mia", "leo", "ben"}) game->Get<GateManager>()->AddKey(from);
+    GoHome();
+    ASSERT_FALSE(news->unlocked.empty());
+    EXPECT_EQ(news->unlocked.front(), gate + 1) << fmt::format("{}", fmt::join(news->unlocked, " "));
 }

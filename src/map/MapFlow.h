@@ -61,8 +61,8 @@ public:
     bool StartFlowForDot(int dotIndex);  // false when there is nothing behind the dot
     void EndThisFlow() { runningLoop = false; }
 
-    // Whether no sequence runs on this map and nothing lies above it. A sequence that only waits for the screen doesn't
-    // count.
+    // Whether no sequence runs on this map, nothing lies above it, and it isn't closing. A sequence that only waits for
+    // the screen doesn't count.
     bool IsMapIdle() const;
     void RunPostPlayFlowSequence();  // does nothing while it is running already
     Routine AnimateAvatarProgressIfAny();

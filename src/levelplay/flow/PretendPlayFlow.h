@@ -38,7 +38,8 @@ struct PretendPlayFlow final : ICorePlayFlow {
     std::shared_ptr<IPlayFlowContext> PlayFlowContext() const override { return nullptr; }
     Routine EnsureGameScreen() override { return {}; }
     PostLevelPlayedAction FinalPostLevelAction() const override { return PostLevelPlayedAction::Exit; }
-    std::shared_ptr<ILevelAttempt> FinalLevelAttempt() const override { return nullptr; }
+    std::shared_ptr<ILevelAttempt> FinalLevelAttempt() const override { return last; }
 
     LevelProxy level;
+    std::shared_ptr<ILevelAttempt> last;
 };

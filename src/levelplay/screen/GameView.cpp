@@ -199,8 +199,11 @@ Routine GameView::StartupSequence(bool isPanned) {
         const EnumeratorResult<ObjectiveResult> result;
         result.value = ObjectiveResult::NoFreeBeeObtained;
         co_yield FiberHelper::RunParallel({PointOutCats(board.get()), steps.objective(this, result)});
-        if (result != ObjectiveResult::NoFreeBeeObtained && steps.gift)
+        if (result != ObjectiveResult::NoFreeBeeObtained && steps.gift) {
+            // The player may have shot already. A ball or a cat that came in the middle of that turn would go with it.
+            while (session->IsTurnResolving) co_yield NextFrame{};
             co_yield steps.gift(this, result == ObjectiveResult::FreebieBought);
+        }
     }
     const auto inventory = session->Services().inventory;
     for (const BoosterInfo& booster : session->PregameBoosters) {

@@ -230,6 +230,7 @@ int LevelSession::GetGoalPiecesRemaining() const {
 }
 
 void LevelSession::HandleTurnCompleted() {
+    if (subscriptions.empty()) return;  // the board has gone while the player was buying more balls
     if (GetGoalPiecesRemaining() == 0) return SetState(LevelSessionState::ReadyForAftermath);
     if (isDeathTriggered) return SetState(LevelSessionState::DeathTriggered);
     if (ballQueue.BallsLeft() < 1) return SetState(LevelSessionState::NoMoreMoves);

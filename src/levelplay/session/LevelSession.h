@@ -74,7 +74,7 @@ public:
     // The kind of map.
     bool IsMainLevel() const { return IsOnMap("Main"); }
     bool IsDailyQuestLevel() const { return IsOnMap("Daily"); }
-    bool IsTournamentLevel() const { return IsOnMap("Tournament"); }
+    bool IsTournamentLevel() const { return level.GetMapIdentifier() == "Tournament"; }  // they lie in sets
     bool IsEndlessLevel() const { return IsOnMap("EndlessChallenge"); }
     bool IsTurnResolving = false;
     // Whether the player may aim and swap; each false must be followed by a true.

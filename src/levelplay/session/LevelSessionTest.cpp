@@ -3,6 +3,7 @@
 #include "levelplay/flow/UnusedBoostersQuerier.h"
 #include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/LevelTest.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "levels/LevelIdentity.h"
 
 namespace {
@@ -184,6 +185,12 @@ TEST_F(LevelSessionTest, CountsLossesOfThisLevelInARow) {
         EXPECT_EQ(run.Session().GetContinuousFailsForThisLevel(), fails);
     }
     EXPECT_NE(IdentityOf(LevelProxy("TreasureHunt", {0})), IdentityOf(LevelProxy("GrimbleHeist", {0})));
+}
+
+// These levels lie in sets, and cost lives of their own.
+TEST_F(LevelSessionTest, KnowsTheLevelsOfTournaments) {
+    const auto tournament = LevelDatabaseCollection::Instance().GetLevelDatabase("Tournament");
+    EXPECT_TRUE(LevelRun(tournament->GetLevel(0)).Session().IsTournamentLevel());
 }
 
 TEST_F(LevelSessionTest, WhoWasAwayForLongGetsMoreBallsForNothing) {

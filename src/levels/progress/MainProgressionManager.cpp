@@ -67,7 +67,6 @@ MainProgressionManager::MainProgressionManager(std::shared_ptr<IUserSettings> se
     current = this;
     if (PersistedLevelKeys::Convert(State())) Save();
     TakeOverDeviceResults();
-    State().RefreshFarthestCompletedLevelId();  // the map may have other entries since it was stored
     RetroactivelyAssignHardStars();
 }
 
@@ -127,8 +126,11 @@ bool MainProgressionManager::IsLevelAvailable(const LevelProxy& level) const {
 
 LevelProxy MainProgressionManager::GetFarthestCompletedLevelProxy() const {
     const auto database = GetDatabase();
-    return database ? database->GetLevel(std::min(State().farthestCompletedLevelId, MaxAvailableLevel()))
-                    : LevelProxy::Invalid;
+    if (!database) return LevelProxy::Invalid;
+    // The map may have other entries since this was stored, or since a newer one has arrived.
+    if (countedOn.lock() != database) State().RefreshFarthestCompletedLevelId();
+    countedOn = database;
+    return database->GetLevel(std::min(State().farthestCompletedLevelId, MaxAvailableLevel()));
 }
 
 int MainProgressionManager::GetFarthestCompletedLevelHumanNumber() const {

@@ -115,9 +115,13 @@ TEST_F(MainProgressionTest, OldKeysGainTheirNewOne) {
 TEST_F(MainProgressionTest, ANewGateOnTheWayTakesNothing) {
     MakeMap("LLLL", 4);
     for (const int entry : {0, 1}) progression->SaveLevelAccomplishments(database->GetLevel(entry), 300);
-    MakeMap("LGLLL", 4);
-    Start();
-    EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 2);
+    for (const bool isNewStart : {false, true}) {
+        MakeMap("LLLL", 4);
+        EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 1);
+        MakeMap("LGLLL", 4);  // also while the game runs
+        if (isNewStart) Start();
+        EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 2);
+    }
     EXPECT_EQ(database->GetLevel(2).Stars(), 3);
     EXPECT_EQ(progression->GetFarthestUnlockedLevelHumanNumber(), 3);
     EXPECT_EQ(progression->GetHumanNumberFromLevelIndex(3), 3);

@@ -52,7 +52,10 @@ Routine EventMapFlow::AfterScreenAcquired() {
     });
     if (const auto settings = ManagerRepository::Find<IUserSettings>())
         settingsSynced = settings->settingsSynced.Subscribe([this] {
-            if (IsMapIdle()) RunPostPlayFlowSequence();
+            if (IsMapIdle())
+                RunPostPlayFlowSequence();
+            else if (!IsRunning() || MapContent().Avatars().AnyAvatarsNeedMoving())
+                ScreenReady();  // if the view before a level is open, this is shown when the player closes that
         });
     UIViewManager::Instance().ShowViewInstance(*buttons);
     return {};

@@ -223,15 +223,18 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     if (IsBeginner()) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
 
-    const bool isAnybodyMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
-    const bool isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
+    bool isAnybodyMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
+    bool isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
     // If only friends move, no level was unlocked. They are moved here, because the sequence below would give the
     // rewards of the last level again.
     if (isAnybodyMoving && !isMoving) co_yield MapContent().Avatars().AnimateProgressIfAny();
-    // Who has opened a window by now is left alone in it, and has chosen himself what comes next.
+    // Who has opened a window by now is left alone in it, and has chosen himself what comes next. A gate may open
+    // there.
     if (IsCovered()) {
         dotToOpen = -1;
         co_yield WaitUntilFree([this] { return !IsCovered(); });
+        isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
+        isAnybodyMoving |= isMoving;
     }
     // A player who has just closed a window wants to play. So what runs after the popups waits for his next return.
     // When it has waited for some returns it comes before popups that aren't urgent, because in a busy month it would

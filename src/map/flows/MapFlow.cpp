@@ -96,8 +96,8 @@ Routine MapFlow::StartSequence(int dotToOpen) {
 }
 
 bool MapFlow::IsMapIdle() const {
-    return (popupSequenceFiber->IsTerminated() || isWaitingForScreen) && facade->flowStack->Top().get() == this &&
-           facade->fullScreenManager->Top().get() == this;
+    return runningLoop && (popupSequenceFiber->IsTerminated() || isWaitingForScreen) &&
+           facade->flowStack->Top().get() == this && facade->fullScreenManager->Top().get() == this;
 }
 
 void MapFlow::RunPostPlayFlowSequence() {

@@ -100,9 +100,11 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
     UpdateUI(gates->CurrentGateKeys() - gates->HasPendingKey);
     // The shop opens the gate as soon as the player has paid, even if this view has closed.
     buyButton->GetInstance<ButtonPurchase>()->SetByShopItemIdentifier(
-        ShopItemIdentifier::UnlockGate, [self = Handle<SagaGateView>(this)] {
+        ShopItemIdentifier::UnlockGate,
+        [self = Handle<SagaGateView>(this)] {
             if (self) self->Finish(Result::CloseWithProgression);
-        });
+        },
+        [gates = gates] { return !gates->PlayerOnGate(); });
 }
 
 void SagaGateView::FBButton(UIEvent&) {

@@ -55,7 +55,7 @@ void IntroView::Update() {
 
 Routine IntroView::AskToQuit() {
     const UIViewState question = DialogViewProvider().ShowMessageBox(
-        L::Get("Quit Game"), L::Get("Going ashore already?"), L::Get("Quit"), L::Get("Cancel"));
+        L::Get("Quit Game"), L::Get("Do you want to quit playing Dabbleroo?"), L::Get("Quit"), L::Get("Cancel"));
     co_yield question.WaitForClose();
     if (question.ClosingNumber() == 0) Application::Current().Quit();
 }

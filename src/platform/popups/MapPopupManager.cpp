@@ -173,6 +173,9 @@ private:
             const bool invites = !flow->popups.empty() && (turn.IsInvitation() || data.PopupType == Type::BlockFlow);
             const std::int64_t lastInvitation = news->LastInvitation();
             if (invites) news->Invites();
+            // The window takes the place of a mark that an earlier event has left.
+            const bool hadMark = turn.IsInvitation() && news->Has(data.WaitsAt);
+            if (hadMark) news->WereSeen(data.WaitsAt);
             for (Routine& popup : flow->popups) {
                 const int frame = Time::FrameCount();
                 co_yield std::move(popup);
@@ -181,6 +184,7 @@ private:
             }
             if (result.value.numPopupsShowed == shownBefore) {
                 if (invites) news->SetLastInvitation(lastInvitation);
+                if (hadMark) news->Add(data.WaitsAt), news->PointOut(data.WaitsAt);
                 continue;
             }
             result.value.startViewBlocked |= data.PopupType == Type::BlockStartView;

@@ -167,6 +167,7 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
     };
     auto news = start();
     for (const char* name : {"hunt", "race", "old"}) manager->RegisterPopupObject(std::make_shared<Event>(*this, name));
+    news->Add("Hunt");  // the player never looked at the one before
     EXPECT_EQ(Run(false, -1), "hunt ");
     EXPECT_FALSE(news->Has("Hunt"));
     EXPECT_TRUE(news->Has("Race"));

@@ -97,8 +97,8 @@ namespace {
 
 bool DoScreensRest() {
     const UIViewManager& views = UIViewManager::Instance();
-    return !RequestSwitch::AreRequestsBlocked() && !UICamera::InputDisabled() && !views.AnyViewsAnimating() &&
-           !views.IsFading() && views.FrontFill() == 0;
+    return !RequestSwitch::AreRequestsBlocked() && !RequestSwitch::isLevelPlayed && !UICamera::InputDisabled() &&
+           !views.AnyViewsAnimating() && !views.IsFading() && views.FrontFill() == 0;
 }
 
 }  // namespace

@@ -5,13 +5,15 @@
 
 #include "engine/app/Time.h"
 #include "levelplay/cannon/PowerCombinationLogic.h"
+#include "levelplay/lessons/TutorialHintArrowView.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "ui/UISprite.h"
+#include "ui/UIViewManager.h"
 #include "ui/ZSorter.h"
 
 namespace {
 
-constexpr float landingRadius = 32;  // no dot is drawn into the ring
+constexpr float landingRadius = 32, ballRadius = 28;  // no dot is drawn into the ring, nor onto the ball
 
 }  // namespace
 
@@ -33,6 +35,8 @@ void CannonTracerDots::LevelEnds() {
 void CannonTracerDots::Update() {
     if (!updateDots || !LevelVisuals::Instance().aimDot) return;
     dots->DespawnAll();
+    const auto* lesson = UIViewManager::Instance().FindView<TutorialHintArrowView>();
+    layer = (lesson ? lesson->Owner() : Owner()).Layer();
     const auto phase = static_cast<float>(Time::Now() - std::floor(Time::Now()));
     for (const auto& ray : cannon->CurrentAimingState().Aims) {
         if (ray.IsValidForShot()) DrawRay(ray, phase);
@@ -51,6 +55,7 @@ void CannonTracerDots::DrawRay(const GameCannon::AimInfo& ray, float phase) {
         for (int i = 0; i < count; ++i) {
             const float way = length / static_cast<float>(count) * (phase + static_cast<float>(i));
             if (wayBefore > 0 && !cannon->HasSuperAim && way > visuals.tracerBounceLength) return;
+            if (wayBefore + way < ballRadius) continue;
             const vec2 place = start + (end - start) * (way / length);
             if (landing.IsValid() && glm::distance(place, vec2(board.GetTilePosition(landing.Index))) < landingRadius)
                 continue;
@@ -85,7 +90,7 @@ Tile CannonTracerDots::FindLanding(const GameCannon::AimInfo& ray) const {
 
 SceneObject& CannonTracerDots::Draw(SceneObject& picture, vec2 place, Color color) {
     SceneObject& drawn = dots->Spawn(picture);
-    drawn.SetLayerOfTree(Owner().Layer());
+    drawn.SetLayerOfTree(layer);
     drawn.SetPosition({vec2(session->Turn().Board().Root().PointToWorld({place, 0})), Owner().Position().z});
     if (auto* sprite = drawn.Get<UISprite>()) sprite->SetColor(color);
     return drawn;

@@ -111,6 +111,7 @@ bool Announcer::IsFree(vec3 place) const {
 
 void Announcer::CatFreed() {
     ++catsOfThisShot;
+    std::erase_if(lines, [](const Line& line) { return line.effect == "CatsAtOnce"; });  // they are more by now
     if (session->GetGoalPiecesRemaining() > 0) return countingFiber.Start(CountCats());
     if (hasSaidAllSafe) return;
     countingFiber.Terminate();
@@ -122,7 +123,7 @@ void Announcer::CatFreed() {
 
 // Waits until no more cats come, since falling pieces pop one after another, and tells how many there were.
 Routine Announcer::CountCats() {
-    co_yield FiberHelper::Wait(0.3f);
+    co_yield FiberHelper::Wait(0.5f);
     if (catsOfThisShot >= manyCats)
         Say("CatsAtOnce", {Text::Fill(L::Get("{0} at once!"), {std::to_string(catsOfThisShot)})});
 }

@@ -36,6 +36,7 @@ void GameHud::LevelBegins() {
         return ShowRows();
     }
     On(session->Turn().PieceCleared, [this](TWPiece& piece, int, const HitMark&) { HandlePieceCleared(piece); });
+    On(session->PointsChanged, [this](int) { uiIsDirty = true; });
     ShowScore();
     ShowGoals(0);
     if (m_StarMeter) Begin(*m_StarMeter);
@@ -62,7 +63,6 @@ void GameHud::ShowRows() {
 }
 
 void GameHud::HandlePieceCleared(TWPiece& piece) {
-    uiIsDirty = true;
     if (!IsExactly<GoalPiece>(piece)) return;
     ++kittensOnTheirWay;
     const SavedKittenEffect::Parameters flight{piece.Owner().Position(), savedKittenEffectTarget, piece.GetMatchFlag(),

@@ -82,8 +82,8 @@ void SavedKittens::Free(const Piece& goal) {
                                  .GetActive(LevelConfig<ExperienceConfig>(session->Services()),
                                             progression ? progression->GetFarthestUnlockedLevelIndex() : 0)
                                  .kittenFlyToHudDuration;
+    KittenSpawned.Raise(kitten);  // a listener may let her fall more slowly
     kitten.ComeDown(goal, GetNextLandingPosition());
-    KittenSpawned.Raise(kitten);
 }
 
 // When all places on the shore are taken, the next cats stand a little higher or lower than the first ones.

@@ -35,7 +35,11 @@ void SkyBackground::Initialize(SceneObject& parallaxPoint) {
 
 // Moves the layers with the board. While the board rests, they are where their template puts them.
 void SkyBackground::Update() {
-    if (land) land->SetLocalScale(vec3(vec2(std::clamp(emptyArea->Size().y / landHeight, 1.0f, maxScale)), 1));
+    if (land) {
+        const vec2 size = emptyArea->Size();
+        const float most = std::max(maxScale, size.x / landWidth);  // wide views have room for all of it
+        land->SetLocalScale(vec3(vec2(std::clamp(size.y / landHeight, 1.0f, most)), 1));
+    }
     if (!parallaxTransform) return;
     const float moved = parallaxTransform->LocalPosition().y - restHeight;
     if (moved == 0) return;

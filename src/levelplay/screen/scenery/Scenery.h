@@ -31,7 +31,7 @@ public:
     Handle<UIElement> emptyArea;  // as high as the view; it sets how large the land is
     std::vector<Layer> layers;
     Handle<SceneObject> land;  // grows with windows that are higher than it was drawn for
-    float landHeight = 1138, maxScale = 1.12f;
+    float landWidth = 640, landHeight = 1138, maxScale = 1.12f;
     SoundDefinition music;  // in place of the one that all levels have
 
 protected:

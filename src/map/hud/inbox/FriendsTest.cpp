@@ -21,6 +21,7 @@
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/inbox/InboxView.h"
 #include "platform/Configuration.h"
+#include "shop/ButtonPurchase.h"
 #include "shop/PretendShop.h"
 #include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
@@ -102,6 +103,17 @@ TEST_F(FriendsTest, TheStripShowsThePlayerAndAsksForFriendsBetween) {
     const SceneObject& own = *list->ScrollRoot().Children()[6];
     EXPECT_TRUE(own.Get<HighscoreCell>()->Owner().Find("Me")->IsActive());
     EXPECT_FLOAT_EQ(list->ActualScrollOffset().x, -own.LocalPosition().x);
+}
+
+TEST_F(FriendsTest, WhoAsksFriendsStillGetsTheNewScores) {
+    friends.scores->isAsking = true;
+    EXPECT_EQ(StripOf(1, -1), "1 + ");
+    UIEvent click;
+    list->Owner().Parent()->Send("ButtonAskOther", click);
+    friends.scores->scores->push_back({.score = 7});
+    friends.scores->isAsking = false;
+    Frames(2);
+    EXPECT_EQ(list->ScrollRoot().Children().size(), 3u);
 }
 
 TEST_F(FriendsTest, TheStripTellsWhenItHasScoresAndGoesWhenThereAreNone) {
@@ -324,6 +336,21 @@ TEST_F(FriendsTest, TheLastKeyOpensTheGateAlsoForWhoHadItsReward) {
     Seconds(5);
     EXPECT_NE(views.FindView<GateUnlockedView>(), nullptr);
     EXPECT_EQ(inventory->Coins(), 1);
+}
+
+// Another device of the player may open it while he looks at it here.
+TEST_F(FriendsTest, NobodyPaysForAGateThatIsOpen) {
+    int gate = 0;
+    while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
+    progression->Developer_CompleteLevels(gate - 1, 2, false);
+    const auto shop = std::make_shared<PretendShop>();
+    repository.Register<IShopManager>(shop);
+    repository.Register(std::make_shared<AnalyticsContext>());
+    const auto view = views.ShowView<SagaGateView>();
+    Frames(2);
+    gates->UnlockGate();
+    view->Owner().GetInTree<ButtonPurchase>()->Button().FireEvent();
+    EXPECT_FALSE(shop->answer);
 }
 
 TEST_F(FriendsTest, WithoutANetworkTheInboxOffersToLogIn) {
