@@ -43,7 +43,7 @@ public:
     bool isWatched = true;  // whether the player sees the strip; only then do players change their places
 
 protected:
-    void Destroyed() override { fiber->Terminate(), signInFiber->Terminate(); }
+    void Destroyed() override { fiber->Terminate(), friendsFiber->Terminate(); }
 
 private:
     void FacebookPlayWithFriendsClicked(UIEvent&);
@@ -67,5 +67,5 @@ private:
     std::optional<LevelProxy> level;
     bool processingInviteRequest = false;
     Subscription signedIn, userChanged;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), signInFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), friendsFiber = std::make_shared<Fiber>();
 };

@@ -1,7 +1,7 @@
 #include "game/flows/LevelFlows.h"
 
 #include "levelplay/flow/PauseMenu.h"
-#include "lobby/lives/LivesViews.h"
+#include "lobby/LivesViews.h"
 #include "lobby/offers/DeathTriggered.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "ui/UIViewManager.h"

@@ -29,13 +29,19 @@ LivesManager::LivesManager(IApplicationLifeCycleEvents& lifeCycle, std::shared_p
 
 void LivesManager::BootCompleted() {
     boot.End();
-    service.emplace(timeTracker, inventory, InventoryItem::Life, LifeRegenerationMaxCount(),
-                    Config()->LifeRegenerationTime);
+    Regenerate();
+    configured = configuration->configurationUpdated.Subscribe([this] { Regenerate(); });
     changes = inventory->inventoryChanged.Subscribe([this](const ItemChangeInfo& change) { ItemChanged(change); });
     expiries = timeTracker->timerExpired.Subscribe([this](const ITimer& timer) {
         if (timer.GetIdentifier() == unlimitedLivesTimer) unlimitedLivesChanged.Raise();
     });
     ItemChanged({InventoryItem::UnlimitedLives});  // a new player may begin with unlimited lives
+}
+
+// By the present configuration. A countdown that runs goes on.
+void LivesManager::Regenerate() {
+    service.emplace(timeTracker, inventory, InventoryItem::Life, LifeRegenerationMaxCount(),
+                    Config()->LifeRegenerationTime);
 }
 
 int LivesManager::LifeRegenerationMaxCount() const {

@@ -24,6 +24,7 @@ public:
 
 private:
     void BootCompleted();
+    void Regenerate();
     void ItemChanged(const ItemChangeInfo& change);
     std::shared_ptr<const LivesConfig> Config() const { return configuration->GetConfig<LivesConfig>(); }
     int DefaultMaxLives() const { return isLoggedIn ? Config()->LoggedInMaxlives : Config()->NotLoggedInMaxlives; }
@@ -33,5 +34,5 @@ private:
     std::shared_ptr<IConfigurationManager> configuration;
     std::optional<RegeneratingItemService> service;  // exists once the game has booted
     bool isLoggedIn = false;
-    Subscription boot, changes, expiries;
+    Subscription boot, configured, changes, expiries;
 };

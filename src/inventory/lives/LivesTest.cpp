@@ -112,6 +112,14 @@ TEST_F(LivesTest, AnIntervalOfNothingIsASecond) {
     EXPECT_EQ(inventory->Lives(), 2);
 }
 
+TEST_F(LivesTest, ComeBackByANewerConfigurationAtOnce) {
+    Start(5);
+    configuration->Set(Json::Parse(R"({"LivesConfig": {"LifeRegenerationTime": 60, "NotLoggedInMaxlives": 8}})"));
+    EXPECT_EQ(lives->GetRegenerationTimeLeft(), 60);
+    timers->Pass(120);
+    EXPECT_EQ(inventory->Lives(), 7);
+}
+
 TEST_F(LivesTest, UnlimitedTimeAddsUpAndLeavesNothingBehind) {
     Start(0);
     inventory->Add(InventoryItem::UnlimitedLives, 1000, "offer");

@@ -177,6 +177,18 @@ TEST_F(RewardsTest, ManyOfThemKeepTheirOrderAndDoNotTakeLong) {
     EXPECT_LT(WatchUntilClosed(view), 5);  // and it came and went
 }
 
+TEST_F(RewardsTest, OfAnUnknownKindHaveNoTitle) {
+    const Log::Capture complaints;
+    SceneObject& object = SceneObject::Create("Reward");
+    auto& reward = object.Add<RewardItem>();
+    reward.icon = &object.Add<UISprite>();
+    reward.title = &SceneObject::Create("Title", &object).Add<UILabel>();
+    reward.Show({InventoryItem::Coin, 5});
+    EXPECT_EQ(reward.title->Text(), "Coins");
+    reward.Show({"Newer", 5});
+    EXPECT_EQ(reward.title->Text(), "");
+}
+
 TEST_F(RewardsTest, FitWhereRoomIsScarce) {
     constexpr vec2 area(108, 80), item(54, 62);
     SceneObject& object = SceneObject::Create("Prizes", &screen->Owner());

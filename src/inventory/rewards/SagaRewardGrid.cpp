@@ -24,7 +24,9 @@ void RewardItem::Show(const ItemAmount& reward) {
     const InventoryDisplayHelper display(InventoryManager::Instance());
     display.SetSpriteForItem(*icon, reward.ItemId);
     if (label) label->SetText(display.GetFormattedQuantity(reward));
-    if (title) title->SetText(L::Get(InventoryManager::Instance().GetMetaData(reward.ItemId)->title));
+    if (!title) return;
+    const auto metaData = InventoryManager::Instance().GetMetaData(reward.ItemId);
+    title->SetText(metaData ? L::Get(metaData->title) : std::string());  // a server may know newer items
 }
 
 RewardItem& RewardItemFactory::CreateBoosterItem(const ItemAmount& reward) const {

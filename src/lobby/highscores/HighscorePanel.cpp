@@ -261,7 +261,7 @@ bool HighscorePanel::AddAskFriendsCell() {
 // ---- Friends
 
 void HighscorePanel::ButtonAskOther(UIEvent&) {
-    if (!processingInviteRequest) fiber->Start(InviteFriends());
+    if (!processingInviteRequest) friendsFiber->Start(InviteFriends());
 }
 
 Routine HighscorePanel::InviteFriends() {
@@ -270,4 +270,4 @@ Routine HighscorePanel::InviteFriends() {
     co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(SendableAppRequest::Invite, {}, {});
 }
 
-void HighscorePanel::FacebookPlayWithFriendsClicked(UIEvent&) { signInFiber->Start(Authentication::Run({})); }
+void HighscorePanel::FacebookPlayWithFriendsClicked(UIEvent&) { friendsFiber->Start(Authentication::Run({})); }

@@ -10,12 +10,13 @@ constexpr int mostHearts = 12;  // more would be too small to count
 
 }  // namespace
 
-void HeartFan::Show(int lives, int most) {
+void HeartFan::Show(int lives, int most, bool areOfTournament) {
+    const std::string kind = areOfTournament ? "-tournament" : "";
     const auto count = static_cast<std::size_t>(std::clamp(most, 1, mostHearts));
     if (hearts.size() != count) Arrange(count);
     for (int i = 0; i < std::ssize(hearts); ++i)
-        hearts[static_cast<std::size_t>(i)]->SetSpriteName(i < lives    ? "heart-full"
-                                                           : i == lives ? "heart-filling"
+        hearts[static_cast<std::size_t>(i)]->SetSpriteName(i < lives    ? "heart-full" + kind
+                                                           : i == lives ? "heart-filling" + kind
                                                                         : "heart-empty");
 }
 

@@ -1,7 +1,7 @@
 #include "lobby/lives/LivesBar.h"
 
 #include "inventory/InventoryManager.h"
-#include "lobby/lives/LivesViews.h"
+#include "lobby/LivesViews.h"
 
 void LivesBar::Describe(Description<LivesBar>& type) {
     type.Extends<Component>()

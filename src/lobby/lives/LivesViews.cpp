@@ -1,4 +1,4 @@
-#include "lobby/lives/LivesViews.h"
+#include "lobby/LivesViews.h"
 
 #include "accounts/AskFriends.h"
 #include "accounts/SendLivesAtStartManager.h"
@@ -90,7 +90,7 @@ void LivesView::Update() {
     timerPivot->SetActive(seconds > 0);
     if (allThere) allThere->SetActive(seconds <= 0);
     timerLabel->SetText(fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
-    hearts->Show(Lives(), MostLives());
+    hearts->Show(Lives(), MostLives(), isTournament);
 }
 
 // ---- None left
@@ -119,9 +119,13 @@ void NoMoreLivesView::ViewLoad(const ViewParameters& parameters) {
 
 void NoMoreLivesView::Update() {
     LivesView::Update();
-    if (Lives() > 0 && !std::exchange(hasLives, true)) {  // lives have just come, and their hearts still fly
+    if (Lives() > 0 && !std::exchange(hasLives, true)) {  // lives have just come
         title->SetText(L::Get("Back in play!"));
         cat->SetOverride("AnimationName", "Happy");
+        if (auto* button = buyButton->GetInstance<ButtonPurchase>()) {
+            button->SetTitle(L::Get("Continue"));
+            button->SetPrice(0);
+        }
     }
     auto* const button = watchVideoButton->GetInstance<ButtonWithSpinner>();  // null where its file is damaged
     if (videos && button) ReflectVideo(*button, *videos, placement);
@@ -149,7 +153,9 @@ Routine NoMoreLivesView::WatchVideo(Handle<NoMoreLivesView> view, std::shared_pt
 }
 
 void NoMoreLivesView::BuyLives(UIEvent&) {
-    if (IsClosing() || std::exchange(isBuying, true)) return;
+    if (IsClosing() || isBuying) return;
+    if (hasLives) return Close(1);  // one has come meanwhile, and the button says so
+    isBuying = true;
     const int before = Lives();
     if (livesOverlay) livesOverlay->lifeBar->PauseRefreshing(true);  // until the hearts have landed
     const Handle<NoMoreLivesView> self(this);
@@ -183,7 +189,7 @@ void GetMoreLivesView::Update() {
     if (!isOffered || !button) return;
     const bool canSend = timer->CanShowSendLivesAtStart();
     const int seconds = std::max(0, static_cast<int>(timer->GetTimeToNextSendLives().TotalSeconds()));
-    button->SetTitle(canSend ? L::Get("Send lives")
+    button->SetTitle(canSend ? L::Get("Send Lives")
                              : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
     button->SetBackground(canSend ? "button-blue" : "button-grey");
     if (button->IsDisabled() == canSend) button->SetDisabled(!canSend);

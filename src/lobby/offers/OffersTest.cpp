@@ -6,8 +6,8 @@
 #include "inventory/InventoryManager.h"
 #include "levelplay/session/LevelTest.h"
 #include "levels/LevelIdentity.h"
+#include "lobby/LivesViews.h"
 #include "lobby/LobbyTypes.h"
-#include "lobby/lives/LivesViews.h"
 #include "lobby/offers/BuyCatPowerView.h"
 #include "lobby/offers/DeathTriggered.h"
 #include "lobby/offers/OutOfMoves.h"
@@ -282,6 +282,20 @@ TEST_F(OffersTest, WhoHasBoughtLivesReadsNoLongerThatNoneAreLeft) {
     const auto hearts = offer->Owner().Find("Stage/Hearts")->GetAllInTree<UISprite>();
     EXPECT_EQ(std::ranges::count(hearts, "heart-full", &UISprite::SpriteName), 5);
     EXPECT_EQ(title->Text(), "Back in play!");
+}
+
+TEST_F(OffersTest, WhoHasWaitedForALifeNeedsNoCoinsToGoOn) {
+    inventory->SetAmount(InventoryItem::Life, 0, {});
+    const auto offer = UIViewManager::Instance().ShowView<NoMoreLivesView>();
+    Frames(20);
+    EXPECT_EQ(OnTheButton(), "Refill   90[C]");
+    inventory->SetAmount(InventoryItem::Life, 1, {});
+    Frames(1);
+    EXPECT_EQ(OnTheButton(), "Continue");
+    Tap("BuyLives");
+    Frames(20);
+    EXPECT_EQ(offer.ClosingNumber(), 1);
+    EXPECT_FALSE(UIViewManager::Instance().GetTopLayerView()) << "no shop";
 }
 
 TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {

@@ -98,8 +98,8 @@ Routine ReviewManager::Ask() {
 
 Routine ReviewManager::AskForFeedback() {
     const UIViewState question = DialogViewProvider().ShowMessageBox(
-        L::Get("Feedback"), L::Get("What would make Dabbleroo a five-star game for you?"), L::Get("Tell Us"),
-        L::Get("Not Now"));
+        L::Get("Feedback"), L::Get("We want to hear from you. What would it take to make Dabbleroo a 5 Star game?"),
+        L::Get("Tell Us"), L::Get("Not Now"));
     co_yield question.WaitForClose();
     if (question.ClosingNumber() != 0) {
         VantrelPlayerPrefs::SetInt(runsCount, 0);

@@ -2,6 +2,7 @@
 
 #include "accounts/Portraits.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "lobby/LivesViews.h"
 #include "map/SagaMapView.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
@@ -132,8 +133,7 @@ void TournamentViewButtons::Disabled() {
 
 void TournamentViewButtons::Update() {
     EventMapButtonsView::Update();
-    if (hasFocus && Tournament::Instance()->Cloud().IsJoined() && Tournament::Instance()->Cloud().HasEnded())
-        Ended.Raise();
+    if (hasFocus && !Tournament::Instance()->Cloud().IsActive()) Ended.Raise();
 }
 
 // Updates the places regularly, because other players go on while this view is open.
@@ -173,13 +173,6 @@ void TournamentViewButtons::LeaderboardClicked(UIEvent&) {
 
 // ---- The map
 
-Routine TournamentMapFlow::AfterScreenAcquired() {
-    Routine routine = EventMapFlow::AfterScreenAcquired();
-    ended = static_cast<TournamentViewButtons&>(*buttons).Ended.Subscribe([this] {
-        if (IsMapIdle()) RunPostPlayFlowSequence();
-    });
-    return routine;
-}
 void TournamentMapFlow::AfterScreenLost() {
     ended.End();
     EventMapFlow::AfterScreenLost();
@@ -192,6 +185,9 @@ Routine TournamentMapFlow::PlayOut(int dotToOpen) {
         EndThisFlow();
         co_return;
     }
+    ended = static_cast<TournamentViewButtons&>(*buttons).Ended.Subscribe([this] {
+        if (IsMapIdle()) RunPostPlayFlowSequence();
+    });
     // Makes the dots again, with the new points.
     if (SagaMapView* const view = MapContent().MapView()) view->Streamer().ForceRespawn();
     co_yield AnimateAvatarProgressIfAny();
@@ -204,7 +200,7 @@ std::shared_ptr<IFlow> TournamentMapFlow::CreatePlayFlow(int dotIndex) {
         const auto database = LevelDatabaseCollection::Instance().GetLevelDatabase("Tournament");
         return std::make_shared<TournamentPlayFlow>(database->GetLevel(dotIndex), tournament);
     }
-    UIViewManager::Instance().ShowView("NoMoreLivesView", {true});
+    UIViewManager::Instance().ShowView<NoMoreLivesView>(true);
     return nullptr;
 }
 

@@ -25,7 +25,8 @@ class TournamentViewButtons final : public EventMapButtonsView {
 public:
     static void Describe(Description<TournamentViewButtons>& type);
 
-    Event<> Ended;  // raised again and again until the tournament has been left
+    // Raised again and again while the player plays in none: it is over, or he has signed out.
+    Event<> Ended;
 
 protected:
     void ViewWillAppear() override;
@@ -60,7 +61,6 @@ protected:
     bool IsRunning() const override { return true; }  // the map stays after the end, which it plays out itself
     std::string TimeLeftAsText() const override { return tournament->GetTimeRemainingForTournamentAsString(); }
     std::string ButtonsTemplate() const override { return "Tournaments/TournamentViewButtons"; }
-    Routine AfterScreenAcquired() override;
     void AfterScreenLost() override;
     Routine PlayOut(int dotToOpen) override;
     std::shared_ptr<IFlow> CreatePlayFlow(int dotIndex) override;
