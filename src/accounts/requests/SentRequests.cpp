@@ -89,7 +89,7 @@ void Cooldowns::Begin(SendableAppRequest request, const std::vector<std::string>
 
 Routine AppRequestSender::SendRequest(SendableAppRequest request, std::vector<std::string> receivers,
                                       EnumeratorResult<SocialAnswer> answer) {
-    answer.value = {.error = "You aren't logged in."};
+    answer.value = {.error = "User not logged in to the social network."};
     if (!account->IsUserLoggedIn() || !account->IsLoggedInToPlatform("facebook")) co_return;
     const RequestKind& kind = KindOf(request);
     const EnumeratorResult<SendRequestAnswer> sent;

@@ -169,7 +169,8 @@ private:
         const std::string message =
             !InternetConnectionStatus().IsConnected() || error.contains("ERR_INTERNET_DISCONNECTED")
                 ? L::Get("You need to be connected to the internet to use this feature")
-            : isRefused ? Text::Fill(L::Get("Please allow {0} in your {1} settings."), {gameName, network->Name()})
+            : isRefused ? Text::Fill(L::Get("Please make sure you have authorized {0} in your {1} settings."),
+                                     {gameName, network->Name()})
                         : L::Get("It was not possible to complete the request at this time, please try again later");
         return ShowDialog(L::Get("Login failed"), message, L::Get("OK"), {}, {});
     }

@@ -58,6 +58,7 @@ TEST_F(AuthenticationTest, PromisesNothingToWhoIsSignedOutAgain) {
         PretendAccount& account;
         const std::string nobody;
         const std::string& Owner() const override { return nobody; }
+        bool WasOwnedBy(const std::string&) const override { return false; }
         Routine SyncUserSettingsAndWaitForFinish() override {
             co_yield NextFrame{};
             account.isLoggedIn = false;
@@ -89,7 +90,7 @@ TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
     account.nextOutcome = SignInOutcome::Succeeded;
     Tap("Platform1");
     EXPECT_EQ(Top(), "AuthenticationResultView");
-    EXPECT_EQ(Read("Info"), "You're logged in to Seagull Post.");
+    EXPECT_EQ(Read("Info"), "You have successfully logged in to Seagull Post.");
     EXPECT_FALSE(conversation->IsTerminated());
     Tap("Close");
     EXPECT_EQ(Top(), "");
@@ -102,7 +103,7 @@ TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
     EXPECT_EQ(Top(), "LogoutView");
     Tap("Platform");
     EXPECT_EQ(Top(), "AuthenticationResultView");
-    EXPECT_EQ(Read("Info"), "Logging out didn't work.");
+    EXPECT_EQ(Read("Info"), "An error occurred when trying to log out.");
     UIViewManager::Instance().CloseAll();
     EXPECT_EQ(Top(), "");
     EXPECT_TRUE(conversation->IsTerminated());
