@@ -180,22 +180,24 @@ TEST_F(OfflineEvening, BringsEventsThatComeAndEnd) {
     Play("await Play/Button\ntap Play/Button\nawait Skip\ntap Skip\nawait GameView\nplay\nawait MainMapButtonsView");
     ComeToMap();
     Get<IMainProgression>()->Developer_CompleteLevels(25, 2, true);
-    std::set<std::string_view> seen, present;
+    std::set<std::string> seen, own;  // by their types
     for (int day = 0; day < 7; ++day) {
         End();
         Sleep(std::chrono::hours(24));
         Start();
         Play("await IntroView\nawait Play/Button\nseconds 1\ntap Play/Button");
         ComeToMap();
-        const auto features = Get<IFeatureManager>();
-        present.clear();
-        for (const auto& handler : features->GetAllFeatureHandlers()) {
-            if (features->IsFeatureActivated(*handler)) present.insert(handler->FeatureType());
-        }
-        for (const auto type : {"hot-streak", "find-the-difference"}) {
-            if (present.contains(type)) seen.insert(type);
+        own.clear();
+        for (const FeatureInstance& event : Get<IFeatureManager>()->GetAllActivatedFeatures()) {
+            const FeatureData& planned = event->GetFeatureData();
+            seen.insert(planned.IsLocal() ? "own " + planned.Type : planned.Type);
+            if (planned.IsLocal()) own.insert(planned.Type);
         }
     }
-    EXPECT_EQ(seen.size(), 2) << "they didn't come";
-    EXPECT_EQ(present.size(), 0) << "they have ended: " << fmt::format("{}", fmt::join(present, " "));
+    for (const char* type : {"own hot-streak", "own find-the-difference", "season-pass"})
+        EXPECT_TRUE(seen.contains(type)) << type;
+    EXPECT_TRUE(seen.contains("treasure-hunt") || seen.contains("slides-and-ladders") ||
+                seen.contains("one-life-challenge"))
+        << "no map at the weekend";
+    EXPECT_EQ(own.size(), 0) << "they have ended: " << fmt::format("{}", fmt::join(own, " "));
 }

@@ -6,6 +6,7 @@
 #include "liveops/features/assets/FeatureAssetBundles.h"
 #include "liveops/features/assets/FeatureUrlFileCaching.h"
 #include "liveops/features/manager/FeatureManager.h"
+#include "liveops/features/schedule/FeatureCalendar.h"
 
 namespace {
 
@@ -26,7 +27,9 @@ void Decorate(BasicEvent& event, const IFeatureManager& features) {
 FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     const auto& [timeTracker, settings, targeting, analytics, syncPoints, lifeCycle, requests, responses, synchronizer,
                  notifications, prerequisites, downloader, offered, cachers, constants] = needed;
-    const auto cloud = std::make_shared<FeaturesCloud>(requests, targeting);
+    const bool hasBackend = !CloudUrl(*constants).empty();
+    std::shared_ptr<IFeaturesCloud> cloud = std::make_shared<FeatureCalendar>();
+    if (hasBackend) cloud = std::make_shared<FeaturesCloud>(requests, targeting);
     const auto manager = std::make_shared<FeatureManager>(
         FeatureManagerServices{.settings = settings,
                                .timeTracker = timeTracker,
@@ -43,14 +46,16 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     lifeCycle->applicationWillEnterForeground.SubscribeForever([weak = std::weak_ptr(manager)] {
         if (const auto present = weak.lock()) present->ApplicationWillEnterForeground();
     });
-    // Without a backend, the device's own time counts.
-    if (CloudUrl(*constants).empty()) {
-        const auto tellTime = [weak = std::weak_ptr(manager)] {
-            if (const auto present = weak.lock())
-                present->ServerTimeUpdated(static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds()));
+    // Without a backend, the device's own time counts, and the calendar plans.
+    if (!hasBackend) {
+        const auto beginSession = [weak = std::weak_ptr(manager)] {
+            const auto present = weak.lock();
+            if (!present) return;
+            present->ServerTimeUpdated(static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds()));
+            present->UpdateFeatureLists({});
         };
-        lifeCycle->bootCompleted.SubscribeForever(tellTime);
-        lifeCycle->applicationWillEnterForeground.SubscribeForever(tellTime);
+        lifeCycle->bootCompleted.SubscribeForever(beginSession);
+        lifeCycle->applicationWillEnterForeground.SubscribeForever(beginSession);
     }
     responses->serverTimeUpdated.SubscribeForever([weak = std::weak_ptr(manager)](std::int64_t serverTime) {
         if (const auto present = weak.lock()) present->ServerTimeUpdated(serverTime);
