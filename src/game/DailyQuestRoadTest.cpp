@@ -82,9 +82,12 @@ expect DailyQuestSagaView)"));
     quest->SubmitCurrentDailyQuestCompletion(3);
     SystemClock::LetPass(std::chrono::hours(72));  // away for two days
     EXPECT_TRUE(game.Play("tap Top/Close\nawait MainMapButtonsView\nseconds 2"));
-    for (const auto& entrance : game.Get<EventEntrances>()->all) {
-        if (entrance->Row() == "DailyQuest") entrance->Open();  // whatever else has come up on the map
-    }
+    const auto open = [&] {
+        for (const auto& entrance : game.Get<EventEntrances>()->all) {
+            if (entrance->Row() == "DailyQuest") entrance->Open();  // whatever else has come up on the map
+        }
+    };
+    open();
     EXPECT_TRUE(game.Play(R"(await DailyQuestBackView
 seconds 1
 tap EventDialog_instance/Button
@@ -95,4 +98,11 @@ await MainMapButtonsView)"));
     EXPECT_EQ(quest->CurrentQuestIndex(), 4);
     EXPECT_EQ(quest->GetQuestState(13), DailyQuest::QuestState::Missed);
     EXPECT_EQ(quest->GetQuestState(11), DailyQuest::QuestState::Incomplete);
+
+    quest->SubmitCurrentDailyQuestCompletion(4);
+    game.Get<IUserSettings>()->GetSettings<DailyQuest::PersistableState>().MaxDailyQuests = 4;  // days were taken out
+    EXPECT_TRUE(game.Play("seconds 2"));
+    open();
+    EXPECT_TRUE(game.Play("await DailyQuestSagaView\nseconds 5"));
+    EXPECT_EQ(quest->CurrentQuestIndex(), 0) << "the next challenge has begun";
 }

@@ -200,6 +200,16 @@ TEST_F(TreasureHuntRoad, EndsAlsoInTheMiddleOfALevel) {
     EXPECT_TRUE(Reach("MainMapButtonsView"));
 }
 
+TEST_F(TreasureHuntRoad, EndsWhenThePlayerClosesTheViewBeforeALevel) {
+    ASSERT_TRUE(Reach("TreasureHuntRewardInfoView"));
+    Play("tap EventDialog_instance/Button\nawait EventMapButtonsView\nseconds 2");
+    ASSERT_TRUE(StartLevel(0));
+    Play("await LevelStartView\nseconds 1");
+    Event()->End();  // on another device
+    ManagerRepository::Get<IUserSettings>()->settingsSynced.Raise();
+    Play("seconds 1\nexpect LevelStartView\nkey back\nseconds 1\nawait MainMapButtonsView");
+}
+
 TEST_F(OneLifeChallengeRoad, BeginsAgainWithALostLevelAndEndsWithItsChest) {
     ASSERT_TRUE(Reach("OneLifeChallengeStartInfoView"));
     Play("seconds 1\ntap EventDialog_instance/Button\nawait EventMapButtonsView\nseconds 2");

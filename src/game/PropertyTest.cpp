@@ -16,6 +16,7 @@
 #include "liveops/eventmaps/SlidesAndLadders.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/mapevents/EngagementRewards.h"
+#include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/SpecialOffers.h"
@@ -318,6 +319,21 @@ TEST_F(PropertyTest, PresentIsHadOnceAlsoWhenEachDeviceHasDrawnAnotherOne) {
     });
     const int coins = Amount(InventoryItem::Coin) - before;
     EXPECT_EQ((coins > 0) + (Amount(InventoryItem::BoosterShield) > shields), 1);
+}
+
+// He solves it on the phone and closes the game at once. The tablet ends it, and both have heard of all else.
+TEST_F(PropertyTest, PrizeThatWaitsIsHadAlsoWhenAnotherDeviceHasEndedItsEvent) {
+    const auto look = [](QuietGame& game) {
+        return game.Get<IFeatureManager>()->GetFeatureHandler<FindTheDifferenceManager>();
+    };
+    int before = 0;
+    Begin([&](QuietGame& game) {
+        game.Await([&] { return look(game)->Start(); });
+        before = game.Coins();
+    });
+    On("phone", [&](QuietGame& game) { look(game)->Complete(look(game)->RunningId()); });
+    On("tablet", [&](QuietGame& game) { look(game)->End(); });
+    EXPECT_EQ(Amount(InventoryItem::Coin), before + 50);
 }
 
 // The wheel is due on both.

@@ -36,8 +36,8 @@ struct RankedTournamentTest : OnlineTest {
     static int Tickets(QuietGame& game) {
         return game.Get<IInventoryManager>()->GetAmount(InventoryItem::TicketBronze);
     }
-    static void GiveTickets(QuietGame& game) {
-        game.Get<IInventoryManager>()->SetAmount(InventoryItem::TicketBronze, 3, {});
+    static void GiveTickets(auto& game) {
+        game.template Get<IInventoryManager>()->SetAmount(InventoryItem::TicketBronze, 3, {});
         VantrelPlayerPrefs::Save();
     }
     // Does what the map does whenever it comes, and says yes to all questions. Returns what was shown.
@@ -193,7 +193,9 @@ TEST_F(RankedTournamentTest, IsTheSameOnAllDevicesOfAPlayer) {
         EXPECT_EQ(Visit(tablet), "") << "he sits there already";
         EXPECT_EQ(tablet.Get<Tournament>()->Cloud().GetMyPosition(), 1);
         End(tablet);
-        EXPECT_EQ(Visit(tablet), "ended Bronze 0 join ");
+        tablet.Run(tablet.Get<Tournament>()->Cloud().Update());
+        tablet.Get<Tournament>()->Cloud().KeepScore(1, 1'000'000);
+        EXPECT_EQ(Visit(tablet), "ended Bronze 0 join ") << "the result came while he still played";
     }
     QuietGame phone = Start("phone", "Ida Holm");
     const int coins = phone.Coins();
@@ -205,4 +207,44 @@ TEST_F(RankedTournamentTest, IsTheSameOnAllDevicesOfAPlayer) {
     // A friend signs in on this device.
     phone.SignOut();
     EXPECT_FALSE(phone.Get<Tournament>()->Cloud().IsJoined());
+}
+
+TEST_F(RankedTournamentTest, AsksOnItsMapWhatIsNextAndLetsThePlayerGo) {
+    MapGame game = Start<MapGame>("phone", "Ida Holm");
+    game.SignIn();
+    const auto tournament = game.Get<Tournament>();
+    tournament->Announce(3);
+    const auto join = [&] {
+        GiveTickets(game);
+        game.Run(tournament->TryJoin(TournamentRank::Bronze, [] { return Routine(); }, {}));
+    };
+    const auto isShown = [](std::string_view name) {
+        const UIView* view = UIViewManager::Instance().GetTopLayerView();
+        return view && !view->IsClosing() && view->Owner().Name() == name;
+    };
+    game.Frames(100);
+    join();
+    const auto maps = game.Get<MapFacade>();
+    const auto map = std::make_shared<TournamentMapFlow>(maps, tournament);
+    maps->flowStack->Push(map);
+    EXPECT_TRUE(game.Await([&] { return isShown("TournamentViewButtons"); }));
+    game.Frames(60);
+    game.SignOut();
+    ASSERT_TRUE(game.Await([&] { return isShown("TournamentSelectView"); })) << "his tournament has left with him";
+    join();
+    UIViewManager::Instance().FindView<TournamentSelectView>()->Close(1);
+    EXPECT_TRUE(game.Await([&] { return isShown("TournamentViewButtons") && map->IsMapIdle(); }));
+    game.Get<IInventoryManager>()->SetAmount(InventoryItem::TournamentLife, 0, {});
+    map->StartFlowForDot(0);
+    ASSERT_TRUE(isShown("NoMoreLivesView"));
+    UIViewManager::Instance().GetTopLayerView()->Close(0);
+
+    peer->Provoke(Trouble::Refusal("/game/v1/tournament/present", -1, "as told", -1));
+    peer->SetClockOffset(700);
+    int questions = 0;
+    EXPECT_TRUE(game.Await([&] {
+        if (isShown("MessageBoxView")) UIViewManager::Instance().GetTopLayerView()->Close(1), ++questions;
+        return maps->flowStack->Top() != map;
+    }));
+    EXPECT_EQ(questions, 1);
 }

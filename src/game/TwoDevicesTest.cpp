@@ -138,6 +138,16 @@ TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
     }));
     EXPECT_FALSE(comeback->VisitMap());
     EXPECT_LT((DateTime::UtcNow() - visitOf(tablet)).TotalDays(), 1);
+
+    // Now he returns to the tablet's game, which was minimised for days.
+    for (const char* path : {"/game/v2/user-settings/patch", "/game/v1/user-settings/get"})
+        peer->Provoke({.path = path, .ending = Trouble::Ending::Held});
+    visitOf(tablet) = DateTime::UtcNow() - TimeSpan::FromDays(4);
+    ActivityManager::Resume();
+    const auto features = tablet.Get<IFeatureManager>();
+    EXPECT_FALSE(features->IsDeviceTimeRight());
+    EXPECT_TRUE(tablet.Await([&] { return features->IsDeviceTimeRight(); }));
+    EXPECT_FALSE(comeback->VisitMap());
 }
 
 // Neither device hears of the other before both have welcomed the player.

@@ -10,9 +10,11 @@ struct PretendPlayer final : PuzzleGame::IPuzzleGame, PuzzleGame::IPlayerState {
     PuzzleGame::IUserSettings& UserSettings() override { Fail("the settings aren't asked for"); }
     int FarthestUnlockedLevelIndex() const override { return level - 1; }
     int FarthestUnlockedLevelHumanNumber() const override { return level; }
+    int FarthestCompletedLevelHumanNumber() const override { return isAtGate ? level : level - 1; }
     bool IsPayingUser() const override { return false; }
     bool IsVIP() const override { return false; }
     int Lives() const override { return 5; }
 
     int level = 20;
+    bool isAtGate = false;  // behind that level
 };

@@ -358,6 +358,17 @@ TEST_F(PeerTest, SeatsPlayersAmongOthersWhoPlayOn) {
     EXPECT_EQ(phone.Ask(*peer, path + "status")["tournamentId"].AsInteger(), 0);
 }
 
+// A game goes on with an event that stands in any of the lists.
+TEST_F(PeerTest, SaysNothingOfAnEventThatIsTakenBack) {
+    Files::Write(folder / "features.json", R"([{"id": "a", "type": "race"},
+        {"id": "b", "type": "race", "isWithdrawn": true}])");
+    Device device{.uid = "one"};
+    device.Register(*peer);
+    const Json answer = device.Ask(*peer, "/game/v1/features/get", {{"acceptedVersions", JsonTable{{"race", 0}}}});
+    EXPECT_EQ(answer["available"].AsList()->size(), 1u);
+    EXPECT_TRUE(answer["unavailable"].AsList()->empty());
+}
+
 TEST_F(PeerTest, KeepsScoresOfScheduledTournaments) {
     Files::Write(folder / "features.json",
                  R"([{"id": "stars-1", "type": "star-tournament", "startsIn": -60, "endsIn": 1000}])");

@@ -37,6 +37,9 @@ public:
 
     int FarthestUnlockedLevelIndex() const override { return progression->GetFarthestUnlockedLevelIndex(); }
     int FarthestUnlockedLevelHumanNumber() const override { return progression->GetFarthestUnlockedLevelHumanNumber(); }
+    int FarthestCompletedLevelHumanNumber() const override {
+        return progression->GetFarthestCompletedLevelHumanNumber();
+    }
     bool IsPayingUser() const override { return payingUser->IsPayingUser(); }
     bool IsVIP() const override { return settings->GetSettings<PublicUserSettings>().userIsVip; }
     int Lives() const override { return inventory->Lives(); }

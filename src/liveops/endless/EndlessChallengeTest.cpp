@@ -2,9 +2,11 @@
 
 #include "engine/assets/Resources.h"
 #include "levelplay/board/PieceTypes.h"
+#include "levelplay/flow/PretendPlayFlow.h"
 #include "levelplay/session/LevelRun.h"
 #include "liveops/EventFixture.h"
 #include "liveops/endless/climb/Checkpoints.h"
+#include "liveops/endless/climb/PlayFlow.h"
 #include "runtime/Random.h"
 
 // After the last checkpoint the list begins again, with the same distances.
@@ -17,6 +19,21 @@ TEST(EndlessCheckpoints, AreRepeatedForEver) {
 }
 
 namespace {
+
+struct NoBackend final : ICloudRequestRunner {
+    Routine ExecuteRequest(std::shared_ptr<ICloudRequest>) override { return {}; }
+};
+
+// Runs that are over at once.
+struct ShortRuns final : IPlayFlowFactory {
+    int count = 0;
+    std::shared_ptr<ICorePlayFlow> CreateCorePlayFlow(LevelProxy level, std::shared_ptr<IPlayFlowContext>) override {
+        ++count;
+        const auto flow = std::make_shared<PretendPlayFlow>(level);
+        flow->last = std::make_shared<PretendAttempt>(level, LevelEndState::Failed, 1);
+        return flow;
+    }
+};
 
 // Ten coins at every second row.
 struct EndlessChallengeTest : EventFixture {
@@ -34,7 +51,14 @@ struct EndlessChallengeTest : EventFixture {
         handler.reset();
         StartGame();
         handler = std::make_shared<EndlessChallengeHandler>(EndlessChallengeHandler::Services{
-            .features = features, .progression = progression, .configuration = configuration, .inventory = inventory});
+            .features = features,
+            .progression = progression,
+            .configuration = configuration,
+            .inventory = inventory,
+            .requests = std::make_shared<RequestFactory>(std::make_shared<NoBackend>()),
+            .account = account,
+            .analytics = analytics,
+            .spinners = std::make_shared<DialogViewProvider>()});
         Register({handler});
     }
     std::shared_ptr<EndlessChallengeHandler> handler;
@@ -59,4 +83,19 @@ TEST_F(EndlessChallengeTest, WhatIsReachedIsKeptAtOnce) {
     EXPECT_EQ(handler->HighestRow(), reached);
     EXPECT_EQ(handler->AllTimeHighestRow(), reached);
     EXPECT_EQ(inventory->Coins(), reached / 2 * 10);
+}
+
+TEST_F(EndlessChallengeTest, AnotherRunBeginsOnlyWhileItCounts) {
+    const auto runs = std::make_shared<ShortRuns>();
+    repository->Register<IPlayFlowFactory>(runs);
+    const LevelProxy level("EndlessChallenge", {0});
+    LevelRun(level, {.makeBoard = [this](LevelSession& session) { return handler->MakeBoard(session); }});
+    const auto fiber = Fiber::Run(std::make_shared<EndlessChallengePlayFlow>(handler, level)->Run());
+    Frames(20);
+    EXPECT_EQ(Close(1), "EndlessChallengeLeaderboardView");
+    EXPECT_EQ(runs->count, 2);
+    LetEventsEnd();  // while the player looks at the ranking
+    EXPECT_EQ(Close(1), "EndlessChallengeLeaderboardView");
+    EXPECT_EQ(runs->count, 2);
+    EXPECT_TRUE(fiber->IsTerminated());
 }

@@ -53,11 +53,11 @@ struct EventTest : NewPlayer {
     }
     ~EventTest() override { PuzzleGame::Initialize(nullptr); }
 
-    void Offer(const std::string& id, int metaVersion, Json metaData = JsonTable()) {
+    void Offer(const std::string& id, int metaVersion, Json metaData = JsonTable(), int end = 4600) {
         features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = {{.Id = id,
                                                                            .Type = std::string(event->FeatureType()),
                                                                            .StartUnixTime = 900,
-                                                                           .EndUnixTime = 4600,
+                                                                           .EndUnixTime = end,
                                                                            .MetaData = std::move(metaData),
                                                                            .MetaVersion = metaVersion}}});
     }

@@ -33,6 +33,7 @@ public:
     std::string TimeLeftAsText() const override;
 
     Routine ClaimReward();
+    void GiveWhatWaits() override;
     // A player who has won all levels gets his chest, even if he closed the game before that and comes back too late.
     Routine TellOfEnd() override { return AreAllWon() ? ClaimReward() : MapFeature::TellOfEnd(); }
 
@@ -41,6 +42,7 @@ public:
     std::optional<LevelAccomplishment> Result(int index) const override;
 
 protected:
+    bool GiveReward();  // once all levels are won; false when the player has had it
     virtual std::shared_ptr<const LevelRowConfig> Config() const = 0;
     virtual const char* RewardCause() const = 0;
     int LevelRequired() const override { return Config()->LevelRequired; }

@@ -65,7 +65,8 @@ public:
     virtual bool EndsUnseen() const { return IsFinished() || !Record()->IsParticipating; }
 
 protected:
-    virtual int LevelRequired() const = 0;  // the farthest main level that the player must have reached
+    virtual int LevelRequired() const = 0;  // a main level that the player must have reached
+    virtual int LevelReached() const;       // the farthest that is open to him
     virtual std::vector<ItemAmount> ConfiguredRewards() const = 0;
     virtual std::shared_ptr<IFlow> CreateMapFlow() = 0;
     virtual std::string StartView() const = 0;  // templates: a MapFeatureStartView,

@@ -151,6 +151,7 @@ public:
     std::optional<LevelResult> EndInterruptedLevel();
 
     Routine ClaimReward();
+    void GiveWhatWaits() override;
 
     MapIdentifier Map() const override { return "SlidesAndLadders"; }
     bool IsSwitchedOn() const override { return DotCount() > 1; }
@@ -170,7 +171,8 @@ private:
     std::shared_ptr<const SlidesAndLaddersConfig> Config() const {
         return services.configuration->GetConfig<SlidesAndLaddersConfig>();
     }
-    int LevelRequired() const override { return Config()->LevelRequired + 1; }  // that level must be won
+    int LevelRequired() const override { return Config()->LevelRequired; }
+    int LevelReached() const override;  // the farthest that is won
     std::vector<ItemAmount> ConfiguredRewards() const override;
     std::string StartView() const override { return "SlidesAndLaddersRewardInfoView"; }
     std::string EndView() const override { return "SlidesAndLaddersEndView"; }
@@ -178,6 +180,7 @@ private:
     void MergeProgress(SlidesAndLaddersInstanceCustomData& merged, const SlidesAndLaddersInstanceCustomData& current,
                        const SlidesAndLaddersInstanceCustomData& cloud) override;
     void Store(SlidesAndLaddersInstanceCustomData& record, int position);
+    bool GiveReward();  // at the last chest; false when the player has had it
 
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IAnalytics> analytics;

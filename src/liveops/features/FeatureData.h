@@ -61,7 +61,7 @@ struct FeatureTypeCustomData {
 
 struct FeatureInstanceActivationData {
     FeatureData ActivatedFeatureData;            // follows the schedule
-    std::int64_t ActivationServerTimeStamp = 0;  // negative: its time is over, since it was taken off the schedule
+    std::int64_t ActivationServerTimeStamp = 0;  // negative: its time is over, as older games have marked it
 
     static void Describe(auto& type) {
         type.Json("afd", &FeatureInstanceActivationData::ActivatedFeatureData)

@@ -37,6 +37,12 @@ public:
     // Called when the backend no longer plans an instance that runs here.
     virtual void FeatureRemovedFromDashboard(const FeatureInstance& instance) = 0;
 
+    // Called when the running instance leaves because another device has ended it or begun another one. Gives the
+    // player what he has earned in it and not got yet, as the same presents as always, without showing them.
+    virtual void GiveWhatWaits() {}
+    // Whether that depends on the main map, and not only on the instance's record.
+    virtual bool IsEarnedOnMainMap() const { return false; }
+
     // Called when another player begins with a copy of this game. Takes out what was paid for, which isn't his.
     virtual void LeavePaid() {}
 
@@ -98,10 +104,12 @@ public:
         return dynamic_cast<TypeData*>(this->Manager().GetFeatureTypeCustomData(*this).get());
     }
 
-    // Marks the instance's time as over. It then ends like any other whose time is over.
+    // Marks the instance's time as over. It then ends like any other whose time is over. If it is planned again before
+    // that, it goes on.
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
-        instance->Activation.ActivationServerTimeStamp = -1;
+        instance->Activation.ActivatedFeatureData.EndUnixTime = 1;
         this->Manager().Save();
+        this->Manager().RenewReminders(*this);
     }
 
 protected:

@@ -16,6 +16,7 @@ public:
         virtual ~IPlayerState() = default;
         virtual int FarthestUnlockedLevelIndex() const = 0;
         virtual int FarthestUnlockedLevelHumanNumber() const = 0;
+        virtual int FarthestCompletedLevelHumanNumber() const = 0;
         virtual bool IsPayingUser() const = 0;
         virtual bool IsVIP() const = 0;
         virtual int Lives() const = 0;

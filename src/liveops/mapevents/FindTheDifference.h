@@ -82,7 +82,7 @@ public:
     explicit FindTheDifferenceManager(Services given)
         : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
 
-    // The id of the player's instance. Ask anew after each wait, because another device may have ended it.
+    // Tells the player's instance from others. Ask anew after each wait, because another device may have ended it.
     std::string RunningId() const;  // empty when there is none
     std::shared_ptr<const FindTheDifferenceMetaData> GetInstanceMetaData() const;
     bool IsShown() const;    // has its button, and can be played
@@ -104,6 +104,7 @@ public:
     bool IsMainMapFeature() const override { return true; }
     int MetaDataVersion() const override { return 2; }
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
+    void GiveWhatWaits() override { ClaimRewards(); }
 
 private:
     static bool IsPlayable(const FindTheDifferenceMetaData& metaData);

@@ -48,8 +48,8 @@ struct LevelRushInstanceCustomData final : FeatureInstanceCustomData {
     int StartLevel = -1;  // the farthest open entry of the main map when the rush began
     int Progress = -1;    // what older games have stored
     int LatestRewardClaimed = -1;
-    int EndLevel = -1;  // the farthest open entry when the time seemed to be over
-    bool WasExplained = false;
+    int EndLevel = -1;         // the farthest open entry when the time seemed to be over
+    bool WasExplained = true;  // older games don't note it
 
     static void Describe(auto& type) {
         type.template Extends<FeatureInstanceCustomData>()
@@ -110,6 +110,8 @@ public:
 
     std::string_view FeatureType() const override { return "level-rush"; }
     bool IsMainMapFeature() const override { return true; }
+    void GiveWhatWaits() override;
+    bool IsEarnedOnMainMap() const override { return true; }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return config.Get()->NotificationSettings;
     }

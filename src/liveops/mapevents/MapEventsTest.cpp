@@ -1,4 +1,6 @@
+#include "levels/MainProgressionManager.h"
 #include "liveops/EventFixture.h"
+#include "liveops/TwoDevices.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/MapEventTypes.h"
@@ -60,8 +62,8 @@ struct MapEventsTest : EventFixture {
     std::shared_ptr<LevelRush> rush;
     std::shared_ptr<ReengagementRewardManager> comeback;
 };
-struct GateComebackTest : MapEventsTest {
-    GateComebackTest() : MapEventsTest(9) {}
+struct MapEventsAtGateTest : MapEventsTest {
+    MapEventsAtGateTest() : MapEventsTest(9) {}
 };
 
 constexpr double day = 86400;
@@ -118,6 +120,20 @@ TEST_F(MapEventsTest, WhoNeverHeardOfARushHearsNothingOfItsEnd) {
     }
 }
 
+TEST_F(MapEventsTest, ARushThatAnOlderGameHasBegunTellsOfItsEnd) {
+    const auto popups = MakeLevelRushPopups(rush, std::make_shared<LevelRushMapPlugin>(rush, progression, *settings));
+    rush->Activate(true);
+    std::string stored = settings->GetPrivateSettings().Write();
+    const std::string added = "\"ex\":false";
+    ASSERT_TRUE(stored.contains(added));
+    settings->SetSettings(Json::Parse(stored.replace(stored.find(added), added.size(), "\"older\":1")), {});
+    Win(12);
+    while (rush->Claim()) {
+    }
+    clock->Move(601);
+    EXPECT_EQ(Ask(popups, "LevelRush"), "EndedPopup ");
+}
+
 // The player has reached level 12. Its entry on the map is 12 as well, because a gate lies before it.
 TEST_F(MapEventsTest, PresentsAreOpenedByWhoComesToThemInTime) {
     EXPECT_FALSE(rush->HasActivationTriggerForLevel(10)) << "the gate has the number of the level before it";
@@ -149,6 +165,34 @@ TEST_F(MapEventsTest, LevelsThatAreWonAfterItsEndOpenNoPresents) {
     clock->Move(-601);
     rush->FollowTime();
     EXPECT_EQ(rush->Claim(), 1) << "only the clock was wrong";
+}
+
+// The player has come to the first present on a device without a connection.
+TEST_F(MapEventsTest, APresentIsHadOnceWhateverAnotherDeviceDoesWithItsRush) {
+    const auto copy = [&] { return TwoDevices::Copy(*settings); };
+    settings->AddMergeDependency<MainProgressionManager::PersistableState, FeatureManagerPersistableState>();
+    rush->Activate(true);
+    const UserSettingsDTO begun = copy();
+    Win(12);
+    const UserSettingsDTO waiting = copy();
+    settings->SetSettings(begun.privateSettings, begun.publicSettings);
+    clock->Move(601);
+    rush->FollowTime();
+    const UserSettingsDTO over = copy();
+    rush->End();
+    Win(16);
+    const UserSettingsDTO ended = copy();
+    rush->Activate(true);
+    const UserSettingsDTO next = copy();
+    for (const UserSettingsDTO* other : {&over, &ended, &next}) {
+        TwoDevices::Join(*settings, begun, waiting, *other);
+        rush->Claim();
+        EXPECT_EQ(inventory->Coins(), 10) << "the second one was too late";
+        EXPECT_EQ(rush->IsRunning(), other != &ended);
+        const UserSettingsDTO joined = copy();
+        TwoDevices::Join(*settings, begun, *other, joined);
+        EXPECT_EQ(inventory->Coins(), 10);
+    }
 }
 
 TEST_F(MapEventsTest, ARushCallsNobodyByTheNameOfWhoHasSignedOut) {
@@ -205,7 +249,17 @@ TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     EXPECT_EQ(merged.LastDateVisitedMap, clock->UtcNow());
 }
 
-TEST_F(GateComebackTest, OpensTheGate) {
+// The gate has the number of the level before it, the tenth.
+TEST_F(MapEventsAtGateTest, NoStretchBeginsWhoseLevelsAreWon) {
+    PlanStretches({{8, 10}});
+    EXPECT_EQ(Popups(), "");
+    EXPECT_EQ(Popups(), "");
+    PlanStretches({{8, 11}});
+    Popups();
+    EXPECT_TRUE(hardLevels->Find("8-11"));
+}
+
+TEST_F(MapEventsAtGateTest, WhoComesBackFindsTheGateOpen) {
     ASSERT_TRUE(gates->PlayerOnGate());
     HearTheTime();
     comeback->VisitMap();

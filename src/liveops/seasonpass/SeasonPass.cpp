@@ -1,6 +1,7 @@
 #include "liveops/seasonpass/SeasonPass.h"
 
 #include "boot/BuilderOf.h"
+#include "cloud/client/VantrelCloud.h"
 #include "liveops/seasonpass/SeasonPassSystemBuilder.h"
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
@@ -33,8 +34,8 @@ private:
 SeasonPassSystem SeasonPassSystemBuilder::Build() {
     const auto& [features, configuration, settings, inventory, levels, playFlows, lives, shopManager, shop, products,
                  supportedGameItems, placements, sideButtons, buttonEvents, quitConsequences, bundles, downloaders,
-                 tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics, news] =
-        needed;
+                 tutorialConditions, tutorialPersistence, account, liveVersion, deviceTier, tooltips, analytics, news,
+                 constants] = needed;
     const SeasonPassModel season =
         MakeSeasonPass({.features = features,
                         .settings = settings,
@@ -69,7 +70,8 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
     placements->RegisterRunnable(
         std::make_shared<SeasonPassLifecycleController>(season, tickets, screens, *settings, configuration, lives));
     const auto flow = std::make_shared<SeasonPassFlow>(season, screens);
-    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, flow, screens, news, account, *playFlows),
+    const auto profiles = CloudUrl(*constants).empty() ? nullptr : account;  // only a backend makes them
+    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, flow, screens, news, profiles, *playFlows),
                                  PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable);
     quitConsequences->RegisterPlugin(std::make_shared<SeasonPassQuitConsequencesPlugin>(season));
     AddSeasonPassTutorialCondition(season.tutorial, *tutorialConditions);

@@ -22,8 +22,10 @@ public:
 
     std::string_view FeatureType() const override { return FEATURE_TYPE_ID; }
     int MetaDataVersion() const override { return 7; }
-    void FeatureRemovedFromDashboard(const FeatureInstance& instance) override;
     void LeavePaid() override;
+    void GiveWhatWaits() override;
+
+    Event<> Leaving;  // another device has ended the season, or begun the next; what is reached has to be given now
 
 private:
     void MergeFeatureInstanceStates(SeasonPassInstanceCustomData& merged, const SeasonPassInstanceCustomData& current,

@@ -5,6 +5,7 @@
 #include "ads/Placements.h"
 #include "analytics/Analytics.h"
 #include "analytics/Tooltips.h"
+#include "boot/ConstantsProvider.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
@@ -46,7 +47,7 @@ class SeasonPassSystemBuilder final
                            ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
                            IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory,
                            ITutorialConditionRegistry, ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier,
-                           ITooltipListener, IAnalytics, MapNews> {
+                           ITooltipListener, IAnalytics, MapNews, IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
     SeasonPassSystem Build() override;

@@ -2,6 +2,7 @@
 
 #include "ads/PlacementSystemBuilder.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "liveops/TwoDevices.h"
 #include "liveops/seasonpass/SeasonPassFixture.h"
 #include "liveops/seasonpass/views/SeasonPassDialog.h"
 #include "liveops/seasonpass/views/SeasonPassMainView.h"
@@ -291,6 +292,35 @@ TEST_F(SeasonPassTest, TwoDevicesGiveARewardOnce) {
     EXPECT_EQ(inventory->Coins(), 50);
     here.MergeFromOther(there, &before);
     EXPECT_EQ(inventory->Coins(), 50);
+}
+
+// He has won more on the one, and the other one ends the season, or begins the next.
+TEST_F(SeasonPassTest, WhatWasReachedOnOneDeviceIsGivenWhenAnotherHasEndedTheSeason) {
+    const auto copy = [&] { return TwoDevices::Copy(*settings); };
+    Begin();
+    const UserSettingsDTO begun = copy();
+    season.handler->GetFeatureTypeCustomData()->Tickets = {{"paid", {.OpenedSeason = "spring-1", .Points = 150}}};
+    season.progression->OnSeasonPassPurchased();
+    season.progression->OnPointsAdded(110);
+    const UserSettingsDTO waiting = copy();
+    settings->SetSettings(begun.privateSettings, begun.publicSettings);
+    ASSERT_TRUE(season.rewards->TryClaimAllRewards());
+    EXPECT_EQ(inventory->Coins(), 20);
+    PassTime(90000);
+    season.activation->DeactivateFeature();
+    const UserSettingsDTO ended = copy();
+    Plan({Season("summer", 200000)});
+    Come();
+    const UserSettingsDTO next = copy();
+    for (const UserSettingsDTO* other : {&ended, &next}) {
+        for (const bool isHere : {true, false}) {
+            TwoDevices::Join(*settings, begun, isHere ? waiting : *other, isHere ? *other : waiting);
+            EXPECT_EQ(inventory->Coins(), 100);
+            EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterShield), 1);
+            EXPECT_EQ(season.activation->FeatureID(), other == &next ? "summer-1" : "");
+            EXPECT_EQ(season.progression->GetPoints(), 0);
+        }
+    }
 }
 
 // Ben has bought the pass and fetched its rewards. Ida begins with a copy of his game, and buys it too.

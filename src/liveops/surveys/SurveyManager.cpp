@@ -1,17 +1,19 @@
 #include "liveops/surveys/SurveyManager.h"
 
+#include "analytics/BasicEvent.h"
 #include "inventory/IInventoryManager.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "ui/UIViewManager.h"
 
 namespace {
 
-struct SurveyResults {
+struct SurveyResults : BasicEvent {
     std::string surveyId, surveyName;
     int surveyPage = 0;
     std::string surveyAnswers;
     static void Describe(auto& type) {
-        type.With(AnalyticsEvent{"surveyResults"})
+        type.template Extends<BasicEvent>()
+            .With(AnalyticsEvent{"surveyResults"})
             .Parameter("surveyId", &SurveyResults::surveyId)
             .Parameter("surveyName", &SurveyResults::surveyName);
         type.Parameter("surveyPage", &SurveyResults::surveyPage)
@@ -50,5 +52,5 @@ void SurveyManager::SendPageAnswers(int pageNumber, std::vector<AnswerResultData
     current.PageNumber = pageNumber;
     current.AnswerResults = std::move(answers);
     analytics->LogEvent(
-        SurveyResults{current.SurveyId, current.SurveyName, current.PageNumber, current.GetAnswersAsJSON()});
+        SurveyResults{{}, current.SurveyId, current.SurveyName, current.PageNumber, current.GetAnswersAsJSON()});
 }

@@ -2,6 +2,8 @@
 
 #include <set>
 
+#include "analytics/BasicEvent.h"
+#include "liveops/surveys/SurveyManager.h"
 #include "liveops/surveys/SurveyViews.h"
 #include "runtime/JsonSerializer.h"
 
@@ -24,6 +26,19 @@ TEST(SurveyTest, ReportsAnswersAsText) {
     EXPECT_EQ(page.GetAnswersAsJSON(), "[]");
     page.AnswerResults = {{"Is it \"fun\"?", "Agree"}};
     EXPECT_EQ(Json::Parse(page.GetAnswersAsJSON()).AsList()->front()["question"].ToText(), "Is it \"fun\"?");
+}
+
+TEST(SurveyTest, ReportsWhoAnswers) {
+    struct Analytics final : IAnalytics {
+        void Log(const TypeInfo& type, void* event, Moment) override {
+            isOfPlayer = type.Cast(event, TypeOf<BasicEvent>()) != nullptr;
+        }
+        void AddDecorator(const TypeInfo&, std::function<void(void*)>) override {}
+        bool isOfPlayer = false;
+    };
+    const auto analytics = std::make_shared<Analytics>();
+    SurveyManager(analytics, nullptr).SendPageAnswers(1, {{"Is it fun?", "Agree"}});
+    EXPECT_TRUE(analytics->isOfPlayer) << "with the level that he has reached, and the like";
 }
 
 TEST(SurveyTest, MayComeWithoutAReward) {

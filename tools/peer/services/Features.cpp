@@ -26,8 +26,7 @@ std::string ListOf(const Json& entry, const Json& acceptedVersions, std::int64_t
     const auto accepted = acceptedVersions[entry["type"].ToText()].AsNumber();
     if (!accepted) TellThatNobodyKnows(entry["type"].ToText(), acceptedVersions);
     if (!accepted || entry["metaVersion"].AsNumber().value_or(0) > *accepted) return "unsupported";
-    const bool* isWithdrawn = entry["isWithdrawn"].AsBool();
-    if ((isWithdrawn && *isWithdrawn) || (end > 0 && now >= end)) return "unavailable";
+    if (end > 0 && now >= end) return "unavailable";
     return now < start ? "upcoming" : "available";
 }
 
@@ -39,6 +38,7 @@ void AddFeatures(PeerServices& services) {
         std::map<std::string, Json::List> lists{
             {"available", {}}, {"upcoming", {}}, {"unavailable", {}}, {"unsupported", {}}};
         for (const Json& entry : schedule.AsList() ? *schedule.AsList() : Json::List()) {
+            if (entry["isWithdrawn"] == Json(true)) continue;  // a game in which it runs ends what is in no list
             const auto start = services.begin + entry["startsIn"].AsInteger().value_or(0);
             const auto endsIn = entry["endsIn"].AsInteger();
             const auto end = endsIn ? services.begin + *endsIn : 0;

@@ -11,9 +11,9 @@ Routine EndlessChallengePlayFlow::Run() {
     do {
         again.value = hasPlayed = false;
         co_yield EventPlayFlow::Run();
-        // If the event has ended meanwhile, the map tells the player.
         if (hasPlayed && !handler->ShouldDeactivateFeature()) co_yield handler->TryShowLeaderboard(false, again);
-    } while (again);
+        // If the event has ended meanwhile, also while the player looked at the ranking, the map tells him.
+    } while (again && handler->IsEndlessChallengeActive() && !handler->ShouldDeactivateFeature());
 }
 
 Routine EndlessChallengePlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {

@@ -44,9 +44,9 @@ std::vector<ItemAmount> MapFeature::Rewards() const {
     return ItemPackageExtensions::GetMergedItems(rewards);
 }
 
+int MapFeature::LevelReached() const { return PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber(); }
 bool MapFeature::CanStart() const {
-    return IsSwitchedOn() && CanActivateFeature() &&
-           PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber() >= LevelRequired();
+    return IsSwitchedOn() && CanActivateFeature() && LevelReached() >= LevelRequired();
 }
 void MapFeature::Start() {
     if (CanStart()) ActivateFeature();
@@ -144,7 +144,8 @@ private:
     }
 };
 
-// This popup also ends events that were switched off, because one that stays would block the next.
+// This popup also ends events that were switched off, because one that stays would block the next. While it waits for
+// its turn, another device may tell that the last level is won or that the next event has begun.
 class MapFeatureEndPopup final : public MapFeaturePopup {
 public:
     explicit MapFeatureEndPopup(std::shared_ptr<MapFeature> feature)
@@ -152,10 +153,15 @@ public:
     void TryShowPopup(int, MapPopupFlow& flow) override {
         if (!feature->ShouldDeactivateFeature()) return;
         if (feature->EndsUnseen())
-            flow.AddSilentAction([feature = feature] { feature->End(); });
+            flow.AddSilentAction([feature = feature] {
+                if (feature->ShouldDeactivateFeature() && feature->EndsUnseen()) feature->End();
+            });
         else
-            flow.AddPopup(feature->TellOfEnd());
+            flow.AddPopup(Tell(feature));
     }
+
+private:
+    static Routine Tell(std::shared_ptr<MapFeature> feature) { co_yield feature->TellOfEnd(); }
 };
 
 }  // namespace

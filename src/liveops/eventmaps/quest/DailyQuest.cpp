@@ -178,7 +178,7 @@ std::string DailyQuest::GetSecondsLeftTillQuestExpiredStr() const {
 
 void DailyQuest::StartChallenge(bool withHeadStart) {
     if (IsChallengeRunning() || !IsChallengeAvailable()) return;
-    State().GiveHeadStart = withHeadStart;
+    State().GiveHeadStart = withHeadStart && Config()->HeadStartAmountInDays > 0;
     Reset();
 }
 
@@ -190,7 +190,7 @@ void DailyQuest::Reset() {
 
 bool DailyQuest::DoDaysCount() const {
     return (!services.features || services.features->IsDeviceTimeRight()) &&
-           (!services.player || services.player->IsUpToDate());
+           (!services.player || services.player->AreDatesUpToDate());
 }
 
 bool DailyQuest::StartAnewIfExpired() {
@@ -254,7 +254,7 @@ bool DailyQuest::IsHeadStartPending() const {
 std::optional<int> DailyQuest::ConsumeHeadStart() {
     if (!IsHeadStartPending()) return {};
     State().Pending = PendingReward{CurrentQuestIndex(), true};
-    State().GiveHeadStart = CurrentQuestIndex() + 1 < Config()->HeadStartAmountInDays;
+    State().GiveHeadStart = CurrentQuestIndex() + 1 < std::min(Config()->HeadStartAmountInDays, Length());
     return ConsumePendingReward();
 }
 

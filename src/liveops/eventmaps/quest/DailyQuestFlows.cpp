@@ -133,7 +133,7 @@ std::string DailyQuestEntrance::Status() const {
     if (!IsUnlocked())
         return Text::Fill(L::Get("Unlocks at level {0}"),
                           {std::to_string(quest->Config()->LevelRequiredForDailyQuests)});
-    return quest->HasQuestCooldown() ? Text::Fill(L::Get("Back in {0}"), {quest->GetSecondsLeftInCooldownStr()})
+    return quest->HasQuestCooldown() ? Text::Fill(L::Get("Cooldown: {0}"), {quest->GetSecondsLeftInCooldownStr()})
                                      : Text::Fill(L::Get("Ends in: {0}"), {quest->GetSecondsLeftTillQuestExpiredStr()});
 }
 

@@ -84,9 +84,9 @@ void DailyQuestSagaView::Refresh() {
         node->UpdateUI(quest->GetQuestState(i), i == quest->CurrentQuestIndex());
         ++i;
     }
-    if (isPending)
-        claimDay->GetInstance<DailyQuestNode>()->ShowRewardsOf(
-            *nodes[static_cast<std::size_t>(quest->CurrentQuestIndex())]);
+    // A new configuration may have fewer days than the player has completed.
+    if (const auto current = static_cast<std::size_t>(quest->CurrentQuestIndex()); isPending && current < nodes.size())
+        claimDay->GetInstance<DailyQuestNode>()->ShowRewardsOf(*nodes[current]);
 }
 
 void DailyQuestSagaView::Update() {

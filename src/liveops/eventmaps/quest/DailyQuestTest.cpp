@@ -257,6 +257,19 @@ TEST_F(DailyQuestTest, TheFirstDaysAreAPresentForWhoHasJustUnlockedThem) {
     EXPECT_EQ(inventory->Coins(), 1 + 2 + 3);
     EXPECT_EQ(quest->CurrentQuestLevel().Index(), 3);
     EXPECT_FALSE(quest->HasQuestCooldown());
+
+    Start(Config(14));
+    GetState() = {};
+    quest->StartChallenge(true);
+    Start(Config(14, 3));
+    EXPECT_FALSE(quest->IsHeadStartPending()) << "there was none when he unlocked them";
+    Start(Config(2, 3));
+    GetState() = {};
+    quest->StartChallenge(true);
+    while (quest->ConsumeHeadStart()) {
+    }
+    EXPECT_TRUE(quest->StartAnewIfExpired());
+    EXPECT_FALSE(quest->IsHeadStartPending()) << "he has had all presents of a challenge";
 }
 
 // The configuration may change at any time, also to one with fewer presents.

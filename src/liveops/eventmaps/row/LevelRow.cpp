@@ -51,15 +51,24 @@ std::string LevelRow::TimeLeftAsText() const {
     return SecondsLeft() <= 0 && LevelsLeft() == 1 ? L::Get("Last chance!") : MapFeature::TimeLeftAsText();
 }
 
-// The player owns the content of the chest before he sees it.
-Routine LevelRow::ClaimReward() {
-    if (!AreAllWon()) co_return;
-    const std::vector<ItemAmount> rewards = Rewards();
+bool LevelRow::GiveReward() {
+    if (!AreAllWon()) return false;
     Record()->RewardClaimed = true;
-    const bool isGiven = services.inventory->AddPresent(InstanceId(), rewards, RewardCause());
+    const bool isGiven = services.inventory->AddPresent(InstanceId(), Rewards(), RewardCause());
     Manager().Save();
     Manager().RenewReminders(*this);
-    if (isGiven) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
+    return isGiven;
+}
+
+// The player owns the content of the chest before he sees it.
+Routine LevelRow::ClaimReward() {
+    const std::vector<ItemAmount> rewards = Rewards();
+    if (GiveReward()) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
+}
+
+void LevelRow::GiveWhatWaits() {
+    GiveReward();
+    if (IsFinished()) End();
 }
 
 // ---- Its map

@@ -1,3 +1,4 @@
+#include "liveops/TwoDevices.h"
 #include "liveops/eventmaps/EventMapFixture.h"
 #include "liveops/eventmaps/OneLifeChallenge.h"
 #include "liveops/eventmaps/TreasureHunt.h"
@@ -102,6 +103,100 @@ TEST_F(TreasureHuntTest, OneThatIsOverLeavesAlsoWhenTheEventIsSwitchedOff) {
     EXPECT_EQ(Popups(), "silent ") << "he has never been on its map";
     event->GetFeatureInstanceCustomData()->IsParticipating = true;
     EXPECT_EQ(Popups(), "TreasureHuntEndPopup ");
+}
+
+// Another device's settings arrive while the player looks at other news.
+TEST_F(TreasureHuntTest, ItsEndHeedsWhatIsHeardBeforeItsTurn) {
+    using State = FeatureManagerPersistableState;
+    const auto end = MakeMapFeaturePopups(event).back();
+    Offer("treasure-1", 2);
+    event->Start();
+    const Json unseen = Stored();
+    event->GetFeatureInstanceCustomData()->IsParticipating = true;
+    const int last = event->LevelCount() - 1;
+    event->LevelCompleted(Level(last));
+    const Json won = Stored();
+    event->GetFeatureInstanceCustomData()->farthestCompletedLevel = last - 1;
+    clock->Move(4000);
+    features->FadedToBlack();
+    MapPopupFlow told;
+    end->TryShowPopup(-1, told);
+    Join(won);
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(told.popups.at(0));
+    EXPECT_ANY_THROW(fiber.Step());  // nobody shows it here
+    EXPECT_EQ(inventory->Coins(), 115) << "the last level was won there";
+
+    event->End();
+    Offer("treasure-2", 2, JsonTable(), 9000);
+    event->Start();
+    const Json next = Stored();
+    settings->GetSettings<State>() = *JsonSerializer::HashtableToObject<State>(unseen);
+    MapPopupFlow silent;
+    end->TryShowPopup(-1, silent);
+    Join(next);
+    silent.silentActions.at(0)();
+    EXPECT_EQ(event->InstanceId(), "treasure-2") << "he plays it there";
+}
+
+TEST_F(TreasureHuntTest, ItsChestIsHadOnceInWhateverOrderTwoDevicesEndIt) {
+    const auto claim = [&] {
+        Fiber fiber(FiberBucket::Manual);
+        fiber.Start(event->ClaimReward());
+        try {
+            fiber.Step();
+        } catch (const std::exception&) {  // nobody shows it here
+        }
+    };
+    const auto copy = [&] { return TwoDevices::Copy(*settings); };
+    const auto beginNext = [&] {
+        event->End();
+        Offer("treasure-2", 2, JsonTable(), 9000);
+        event->Start();
+        event->LevelCompleted(Level(2));
+        return copy();
+    };
+    Offer("treasure-1", 2, JsonTable(), 9500);
+    event->Start();
+    const UserSettingsDTO begun = copy();
+    event->LevelCompleted(Level(event->LevelCount() - 1));
+    const UserSettingsDTO waiting = copy();
+    claim();
+    const UserSettingsDTO opened = copy(), openedAndNext = beginNext();
+    settings->SetSettings(begun.privateSettings, begun.publicSettings);
+    event->End();
+    const UserSettingsDTO ended = copy(), next = beginNext();
+
+    const std::pair<const char*, const UserSettingsDTO*> others[]{
+        {"runs", &begun},  {"waits", &waiting},    {"opened", &opened}, {"opened, and the next one", &openedAndNext},
+        {"ended", &ended}, {"the next one", &next}};
+    for (const int time : {0, 8550}) {  // later, the first one is over, and the second one, too
+        clock->Move(time);
+        for (const auto& [what, other] : others) {
+            for (const bool isHere : {true, false}) {
+                SCOPED_TRACE(fmt::format("{} {} {}", time, what, isHere));
+                TwoDevices::Join(*settings, begun, isHere ? waiting : *other, isHere ? *other : waiting);
+                claim();
+                EXPECT_EQ(inventory->Coins(), 115);
+                if (other != &next && other != &openedAndNext) continue;
+                EXPECT_EQ(event->InstanceId(), "treasure-2");
+                EXPECT_EQ(event->FarthestCompletedLevel(), 2);
+            }
+        }
+    }
+}
+
+TEST_F(OneLifeChallengeTest, WhoHasWonAllLevelsLosesNothingOnAnotherDevice) {
+    Offer("one-1", 0);
+    event->Start();
+    const Json begun = Stored();
+    event->LevelCompleted(Level(event->LevelCount() - 1));
+    const Json won = Stored();
+    settings->GetSettings<FeatureManagerPersistableState>() =
+        *JsonSerializer::HashtableToObject<FeatureManagerPersistableState>(begun);
+    for (int i = 0; i < 3; ++i) event->ResetProgress();
+    Join(won);
+    EXPECT_TRUE(event->AreAllWon());
 }
 
 TEST_F(OneLifeChallengeTest, ALostLevelEndsTheRunOnAllDevices) {

@@ -1,5 +1,8 @@
 #include "liveops/eventmaps/OneLifeChallenge.h"
 
+#include <algorithm>
+#include <tuple>
+
 #include "base/Text.h"
 #include "boot/BuilderOf.h"
 #include "liveops/eventmaps/OneLifeChallengeSystemBuilder.h"
@@ -78,11 +81,15 @@ void OneLifeChallengeManager::SetProgress(int level) {
 void OneLifeChallengeManager::MergeProgress(OneLifeChallengeInstanceCustomData& merged,
                                             const OneLifeChallengeInstanceCustomData& current,
                                             const OneLifeChallengeInstanceCustomData& cloud) {
+    // Whoever has won all levels can't lose any more, whatever he does on a device that hasn't heard of it.
+    const auto rank = [last = LevelCount() - 1](const OneLifeChallengeInstanceCustomData& record) {
+        return std::tuple(last >= 0 && record.FarthestCompletedLevel >= last, record.Revision,
+                          record.FarthestCompletedLevel);
+    };
     merged.Revision = std::max(current.Revision, cloud.Revision);
-    merged.FarthestCompletedLevel = current.Revision == cloud.Revision
-                                        ? std::max(current.FarthestCompletedLevel, cloud.FarthestCompletedLevel)
-                                    : current.Revision > cloud.Revision ? current.FarthestCompletedLevel
-                                                                        : cloud.FarthestCompletedLevel;
+    merged.FarthestCompletedLevel = std::max(current, cloud, [&](const auto& a, const auto& b) {
+                                        return rank(a) < rank(b);
+                                    }).FarthestCompletedLevel;
 }
 
 std::string OneLifeChallengeManager::GetNotificationText(TimeSpan left, const FeatureInstance&) const {

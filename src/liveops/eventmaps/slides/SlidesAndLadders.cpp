@@ -10,6 +10,7 @@
 #include "liveops/eventmaps/SlidesAndLaddersSystemBuilder.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersFlows.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersReports.h"
+#include "liveops/features/PuzzleGame.h"
 #include "map/MapPlayClickedEvent.h"
 #include "platform/L.h"
 #include "platform/SystemInfo.h"
@@ -43,12 +44,13 @@ void SlidesAndLaddersPersistableState::MergeFromOther(const SlidesAndLaddersPers
     HasShownAdditionalTutorial |= newest.HasShownAdditionalTutorial || (last && last->HasShownAdditionalTutorial);
 }
 
-// The device on which more chests were opened wins. Among equals the later state wins, even if the player has slid down
-// in it.
+// The device on which the player has come to the last chest wins, or else the one on which more chests were opened.
+// Among equals the later state wins, even if the player has slid down in it.
 void SlidesAndLaddersHandler::MergeProgress(InstanceData& merged, const InstanceData& current,
                                             const InstanceData& cloud) {
-    const auto rank = [](const InstanceData& record) {
-        return std::tuple(record.RewardsClaimed.size(), record.Revision, record.FarthestUnlockedLevelIndex);
+    const auto rank = [last = DotCount() - 1](const InstanceData& record) {
+        return std::tuple(last > 0 && record.FarthestUnlockedLevelIndex >= last, record.RewardsClaimed.size(),
+                          record.Revision, record.FarthestUnlockedLevelIndex);
     };
     const bool isParticipating = merged.IsParticipating, isClaimed = merged.RewardClaimed;
     const InstanceData& other = rank(cloud) > rank(current) ? current : cloud;
@@ -106,6 +108,10 @@ int SlidesAndLaddersHandler::ChestRank(int dot) const {
 int SlidesAndLaddersHandler::Position() const {
     const InstanceData* record = GetFeatureInstanceCustomData();
     return record ? std::clamp(record->FarthestUnlockedLevelIndex, 0, std::max(DotCount() - 1, 0)) : 0;
+}
+
+int SlidesAndLaddersHandler::LevelReached() const {
+    return PuzzleGame::PlayerState().FarthestCompletedLevelHumanNumber();
 }
 
 bool SlidesAndLaddersHandler::CanSpinWheel() const {
@@ -257,16 +263,25 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::End
     return LevelEnded(Position(), record->State == Completed, "");
 }
 
-// The player owns the reward before he sees it.
-Routine SlidesAndLaddersHandler::ClaimReward() {
-    if (!IsAtChest()) co_return;
+bool SlidesAndLaddersHandler::GiveReward() {
+    if (!IsAtChest()) return false;
     InstanceData* record = GetFeatureInstanceCustomData();
-    const std::vector<ItemAmount> rewards = Rewards();
     record->CompletedFeature = true;
-    const bool isGiven = services.inventory->AddPresent(InstanceId(), rewards, "snlFinalChestReward");
+    const bool isGiven = services.inventory->AddPresent(InstanceId(), Rewards(), "snlFinalChestReward");
     Store(*record, Position());
     Manager().RenewReminders(*this);
-    if (isGiven && !rewards.empty())
+    return isGiven;
+}
+
+void SlidesAndLaddersHandler::GiveWhatWaits() {
+    GiveReward();
+    if (IsFinished()) End();
+}
+
+// The player owns the reward before he sees it.
+Routine SlidesAndLaddersHandler::ClaimReward() {
+    const std::vector<ItemAmount> rewards = Rewards();
+    if (GiveReward() && !rewards.empty())
         co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }
 

@@ -1,5 +1,6 @@
 #include "liveops/eventmaps/SlidesAndLadders.h"
 
+#include "liveops/TwoDevices.h"
 #include "liveops/eventmaps/EventMapFixture.h"
 #include "platform/SystemInfo.h"
 #include "runtime/Random.h"
@@ -19,7 +20,8 @@ struct SlidesAndLaddersTest : EventMapFixture::EventTest<SlidesAndLaddersHandler
                                           {"Type": "BoosterShield", "Amount": -5}]})"));
         player->level = 19;
         EXPECT_FALSE(event->CanStart()) << "the level isn't won";
-        player->level = 20;
+        player->isAtGate = true;
+        EXPECT_TRUE(event->CanStart()) << "a gate behind the level keeps nobody out";
         event->Start();
     }
     InstanceData& Record() const { return *event->GetFeatureInstanceCustomData(); }
@@ -143,6 +145,28 @@ TEST_F(SlidesAndLaddersTest, TheLastChestIsPaidOnceAlsoWhenTimeIsOver) {
     EXPECT_FALSE(event->IsRunning()) << "it makes room for the next one";
     EXPECT_FALSE(event->SpinWheel());
     EXPECT_FALSE(event->LevelEnded(3, true, "session"));
+}
+
+TEST_F(SlidesAndLaddersTest, TheLastChestIsHadOnceWhateverAnotherDeviceDoes) {
+    const UserSettingsDTO begun = TwoDevices::Copy(*settings);
+    Stand(19, false);
+    const UserSettingsDTO waiting = TwoDevices::Copy(*settings);
+    Claim();
+    event->End();
+    const UserSettingsDTO claimed = TwoDevices::Copy(*settings);
+    settings->SetSettings(begun.privateSettings, begun.publicSettings);
+    Record().RewardsClaimed = {4, 10};
+    Record().Revision = 9;
+    const UserSettingsDTO playing = TwoDevices::Copy(*settings);
+    event->End();
+    const UserSettingsDTO ended = TwoDevices::Copy(*settings);
+    for (const UserSettingsDTO* other : {&claimed, &playing, &ended}) {
+        for (const bool isHere : {true, false}) {
+            TwoDevices::Join(*settings, begun, isHere ? waiting : *other, isHere ? *other : waiting);
+            Claim();
+            EXPECT_EQ(inventory->Coins(), 100) << (other - &claimed) << isHere;
+        }
+    }
 }
 
 TEST_F(SlidesAndLaddersTest, TwoDevicesKeepWhatThePlayerHasReached) {

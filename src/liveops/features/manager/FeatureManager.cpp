@@ -174,10 +174,11 @@ void FeatureManager::UpgradePlanned() {
 }
 
 // For a type with one instance at a time, the backend must not offer two. Both are dropped then, since nobody could
-// tell which one is meant.
+// tell which one is meant. While one runs here, that is clear, and it would end if it were dropped.
 void FeatureManager::RemoveSurplus() {
     for (const auto& handler : started.Handlers()) {
-        if (!handler->AllowMultipleFeatureInstances() && GetAvailableFeatures(*handler).size() > 1)
+        if (!handler->AllowMultipleFeatureInstances() && !IsFeatureActivated(*handler) &&
+            GetAvailableFeatures(*handler).size() > 1)
             std::erase_if(schedule.available, IsOfType(*handler));
     }
 }
@@ -327,7 +328,12 @@ FeatureInstance FeatureManager::ActivateLocalFeature(IFeatureTypeHandler& handle
     JsonTable settings = metaData.AsTable() ? *metaData.AsTable() : JsonTable();
     settings["isLocal"] = true;
     const std::int64_t now = ServerTime();
-    return ActivateFeature(handler, {.Id = fmt::format("local-{}", now),
+    // Others may have begun in the same second. With the same id they would end together.
+    const auto idOf = [](std::int64_t second) { return fmt::format("local-{}", second); };
+    const auto running = GetAllActivatedFeaturesUnfiltered();
+    std::int64_t free = now;
+    while (started.HasEnded(idOf(free)) || Contains(running, idOf(free), &ActivatedFeatureInstanceData::Id)) ++free;
+    return ActivateFeature(handler, {.Id = idOf(free),
                                      .Type = std::string(handler.FeatureType()),
                                      .StartUnixTime = now,
                                      .EndUnixTime = now + duration,

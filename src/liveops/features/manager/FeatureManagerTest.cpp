@@ -2,15 +2,20 @@
 
 #include <gtest/gtest.h>
 
+#include <algorithm>
+#include <set>
+
 #include "analytics/BasicEvent.h"
 #include "base/Log.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
+#include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/features/manager/BoatRace.h"
+#include "liveops/features/schedule/FeatureCalendar.h"
 #include "liveops/features/unused/FeatureManagerDataUpgrader.h"
 #include "liveops/features/unused/FeaturePrerequisitesProvider.h"
 #include "runtime/FiberCtrl.h"
@@ -27,6 +32,7 @@ public:
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
         news += "removed " + instance->Id();
         if (isFailing) Fail("the boat has sunk");
+        BoatRaceHandler::FeatureRemovedFromDashboard(instance);
     }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return FeatureNotificationSettings{true, {3600, 60}};
@@ -42,6 +48,22 @@ public:
 };
 
 namespace {
+
+// Another type of event, which runs by itself.
+struct Regatta final : BoatRaceHandler {
+    using BoatRaceHandler::BoatRaceHandler;
+    std::string_view FeatureType() const override { return "regatta"; }
+};
+
+// Begins and ends whatever is planned for its type, as a player does who only looks in.
+struct CalendarEventHandler final : BoatRaceHandler {
+    CalendarEventHandler(std::weak_ptr<IFeatureManager> manager, std::string type)
+        : BoatRaceHandler(std::move(manager)), type(std::move(type)) {}
+    std::string_view FeatureType() const override { return type; }
+    int MetaDataVersion() const override { return 9; }
+    std::optional<Json> UpgradeMetaData(const Json& metaData, int, int) override { return metaData; }
+    std::string type;
+};
 
 using State = FeatureManagerPersistableState;
 
@@ -261,7 +283,7 @@ TEST_F(FeatureManagerTest, CountdownsOnlyJumpUnseen) {
     EXPECT_EQ(left(Race("", 0, 9000, 0, 60), 6000), 0);
     EXPECT_EQ(left(Race("", 0, 6130, 0, 600), 6100), 30);
     EXPECT_EQ(left(Race("", 0, 0), 6000), std::numeric_limits<int>::max() - 100);
-    EXPECT_EQ(left(Race("", 0, 9000), -1), 0) << "taken off the schedule";
+    EXPECT_EQ(left(Race("", 0, 9000), -1), 0) << "taken off the schedule by an older game";
 }
 
 TEST_F(FeatureManagerTest, RemindsNobodyOfAnotherPlayersEvents) {
@@ -306,6 +328,14 @@ TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
         ASSERT_TRUE(device.race->GetFeatureInstanceMetaData()) << version;
         EXPECT_EQ(device.race->GetFeatureInstanceMetaData()->prize, 8) << version;
     }
+
+    device.Offer({});
+    EXPECT_TRUE(device.manager->ShouldDeactivateFeature(*device.race));
+    EXPECT_TRUE(device.notifications->notifications.empty()) << "nothing is left to remind of";
+    device.Offer({older});
+    EXPECT_FALSE(device.manager->ShouldDeactivateFeature(*device.race)) << "planned again, it goes on";
+    EXPECT_EQ(device.notifications->notifications.size(), 1u);
+    device.race->news.clear();
 
     const Log::Capture log;
     device.race->isFailing = true;
@@ -396,6 +426,13 @@ TEST_F(FeatureManagerTest, TwoOffersOfOneTypeCancelEachOther) {
     damaged.MetaVersion = 0;
     device.Offer({damaged, {.Id = "x", .Type = "unheard of", .StartUnixTime = 1000}});
     EXPECT_FALSE(device.manager->CanActivateFeature(*device.race)) << "its settings can't be read";
+
+    device.Offer({Race("d", 1000, 9000)});
+    device.manager->ActivateFeature(*device.race);
+    device.Offer({Race("d", 1000, 9000), Race("e", 1200, 9000)});
+    EXPECT_EQ(device.race->news, "") << "the one that runs is still planned";
+    device.manager->DeactivateFeature(*device.race);
+    EXPECT_TRUE(device.manager->CanActivateFeature(*device.race)) << "the other one follows it";
 }
 
 // ---- Two devices
@@ -437,6 +474,20 @@ std::string Races(const Device& device) {
 
 }  // namespace
 
+// Events that nobody plans often begin together, as soon as the player has come far enough.
+TEST_F(FeatureManagerTest, WhatBeginsInTheSameSecondEndsByItself) {
+    Device device(clock);
+    device.manager->ServerTimeUpdated(1500);
+    const auto regatta = std::make_shared<Regatta>(device.manager);
+    device.manager->RegisterFeatureHandler(regatta);
+    device.manager->ActivateLocalFeature(*device.race, 7200);
+    device.manager->ActivateLocalFeature(*regatta, 7200);
+    device.manager->DeactivateFeature(*regatta);
+    EXPECT_EQ(device.notifications->notifications.size(), 2u);
+    EXPECT_EQ(device.settings->MergeLocalWithData(Cloud(device)), "");
+    EXPECT_TRUE(device.race->HasActiveFeature()) << "also after joining with another device";
+}
+
 TEST_F(FeatureManagerTest, TwoDevicesBecomeOne) {
     struct Case {
         const char* what;
@@ -456,6 +507,14 @@ TEST_F(FeatureManagerTest, TwoDevicesBecomeOne) {
         {"another one that is over there", false, {{"a", 5000, 3}}, {{"b", 100, 9}}, {}, "a:3@5000 ", "over b"},
         {"another one that is over here", false, {{"a", 100, 3}}, {{"b", 5000, 9}}, {}, "b:9@5000 ", "over a"},
         {"one that was ended here", false, {}, {{"b", 5000, 9}}, {"b"}, "", ""},
+        {"one that was ended here, and would last longer",
+         false,
+         {{"a", 5000, 3}},
+         {{"b", 5400, 9}},
+         {"b"},
+         "a:3@5000 ",
+         ""},
+        {"two that run", false, {{"a", 5000, 9}}, {{"b", 5400, 3}}, {}, "b:9@5400 ", "over a"},
         {"several at once",
          true,
          {{"a", 5000, 3}, {"b", 5100, 1}},
@@ -487,6 +546,9 @@ TEST_F(FeatureManagerTest, AFeatureThatFailsHoldsBackNoOther) {
     EXPECT_EQ(device.settings->MergeLocalWithData(there), "");
     EXPECT_TRUE(device.Stored().IsDeactivated("old"));
     EXPECT_EQ(Races(device), "");
+    EXPECT_TRUE(std::ranges::any_of(device.analytics->events, [](const auto& event) {
+        return event.parameters["errorName"].ToText() == "MergeSingleFailed";
+    }));
 }
 
 TEST_F(FeatureManagerTest, EndedOnesAreKeptInTurn) {
@@ -555,10 +617,6 @@ TEST_F(FeatureManagerTest, ARaceRunsByItself) {
     Device device(clock);
     VantrelPlayerPrefs::DeleteAll();
     device.manager->ServerTimeUpdated(1500);
-    struct Regatta final : BoatRaceHandler {
-        using BoatRaceHandler::BoatRaceHandler;
-        std::string_view FeatureType() const override { return "regatta"; }
-    };
     const auto regatta = std::make_shared<Regatta>(device.manager);
     device.manager->RegisterFeatureHandler(regatta);
     FeatureData first = Race("a", 1000, 2000), second = Race("b", 1900, 3000);
@@ -610,4 +668,44 @@ TEST_F(FeatureManagerTest, DocumentsOfTheFirstGamesAreTakenOver) {
                                              }),
               UpgradeResult::VersionFailure);
     EXPECT_EQ(damaged.Write(), whole);
+}
+
+// Without a backend, a player starts the game every eight hours, for twelve weeks. Then he sets his clock.
+TEST_F(FeatureManagerTest, CalendarBringsEachEventOnce) {
+    Resources::SetFolders({"assets/Resources"});
+    const Json calendar = Json::Parse(Resources::LoadBytes("Configuration/calendar.json").value_or(""));
+    std::vector<std::string> begun;
+    const auto visit = [&] {
+        Device device(clock);
+        FeatureManager& manager = *device.manager;
+        std::set<std::string> types;
+        for (const Json& entry : *calendar.AsList()) types.insert(entry["type"].ToText());
+        for (const std::string& type : types)
+            manager.RegisterFeatureHandler(std::make_shared<CalendarEventHandler>(device.manager, type));
+        const Subscription starts = manager.OnFeatureActivated.Subscribe(
+            [&](const FeatureInstance& instance) { begun.push_back(instance->Id()); });
+        manager.ServerTimeUpdated(static_cast<std::int64_t>(clock->now.ToUnixSeconds()));
+        const EnumeratorResult<SynchronizationData> planned;
+        Fiber::Run(FeatureCalendar().RefreshFeatures(device.manager, planned));
+        std::set<std::string> plannedTypes;
+        for (const FeatureData& event : planned.value.cloudAvailableFeatures)
+            EXPECT_TRUE(plannedTypes.insert(event.Type).second) << event.Id << " meets another one of its type";
+        manager.OnReceiveFeaturesFromServer(planned);
+        manager.FadedToBlack();
+        return manager.GetAllActivatedFeatures().size();
+    };
+    for (int day = 0; day < 84; ++day) {
+        for (int time = 0; time < 3; ++time) {
+            const std::size_t running = visit();
+            EXPECT_TRUE(running >= 1 && running <= 3) << running << " on " << clock->now.Format("yyyy-MM-dd");
+            clock->Move(8 * 60 * 60);
+        }
+    }
+    EXPECT_GE(begun.size(), 24) << "about two a week";
+    for (const int days : {40, -40, -3, -4, -3, -4, -3, 17}) {
+        clock->Set(days * 86400);
+        visit();
+    }
+    std::ranges::sort(begun);
+    EXPECT_EQ(std::ranges::adjacent_find(begun), begun.end()) << *std::ranges::adjacent_find(begun) << " came twice";
 }

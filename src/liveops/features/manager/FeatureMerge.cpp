@@ -38,13 +38,13 @@ void FeatureManagerPersistableState::PreSerialize() {
 }
 
 void FeatureManagerPersistableState::MergeFromOther(const FeatureManagerPersistableState& newest,
-                                                    const FeatureManagerPersistableState*) {
+                                                    const FeatureManagerPersistableState* last) {
     DeactivatedFeatures = MergeIds(DeactivatedFeatures, newest.DeactivatedFeatures);
     DeactivatedFeaturesPermanent = MergeIds(DeactivatedFeaturesPermanent, newest.DeactivatedFeaturesPermanent);
     if (newest.ServerTimestamp != 0) ServerTimestamp = newest.ServerTimestamp;
     if (FeatureManager* manager = FeatureManager::Current()) {
         manager->KeepInMind(DeactivatedFeatures);
-        FeatureMerge(*manager, *this).MergeTypes(newest);
+        FeatureMerge(*manager, *this, last).MergeTypes(newest);
     } else {
         FeatureTypeDatas.insert(newest.FeatureTypeDatas.begin(), newest.FeatureTypeDatas.end());
     }
@@ -76,13 +76,14 @@ void FeatureMerge::MergeTypes(FeatureManagerPersistableState cloud) {
             local.FeatureTypeDatas[type] = theirs;
             continue;
         }
+        const FeatureTypeData before = ours->second;
         try {
             if (!Fits(ours->second, *handler) || !Fits(theirs, *handler)) Fail("a record couldn't be repaired");
-            const auto custom = MergeTypeData(*handler, ours->second, theirs);
+            ours->second.Put(MergeTypeData(*handler, ours->second, theirs));
             ours->second.ActivatedFeatureInstanceDatas = MergeMultiple(
                 *handler, ours->second.ActivatedFeatureInstanceDatas, theirs.ActivatedFeatureInstanceDatas);
-            ours->second.Put(custom);
         } catch (const std::exception& error) {
+            ours->second = before;
             manager.Reports().Error("MergeMultipleFailed", *handler, error, JsonSerializer::Encode(ours->second),
                                     JsonSerializer::Encode(theirs));
         }
@@ -125,10 +126,18 @@ FeatureMerge::Instances FeatureMerge::MergeMultiple(IFeatureTypeHandler& handler
     return merged;
 }
 
-// Joins two instances of which only one can stay. A running one wins over one that has ended, and of two running ones
-// the one that lasts longer, with the player's progress in both.
+// Joins two instances of which only one can stay. One that was ended on either device never does. A running one wins
+// over one whose time is over, and of two running ones the one that lasts longer, with the player's progress in both.
 FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureInstance current,
-                                          FeatureInstance cloud) {
+                                          FeatureInstance cloud) try {
+    const auto leaveIfEnded = [&] {
+        for (FeatureInstance* one : {&current, &cloud}) {
+            if (!*one || !local.IsDeactivated((*one)->Id())) continue;
+            GiveWhatWaits(handler, *one, one == &current);
+            *one = CleanFeature(*one);
+        }
+    };
+    leaveIfEnded();
     if (!cloud) return CleanFeature(current);
     if (!current) {
         FeatureInstance started = CleanFeature(cloud);
@@ -143,12 +152,25 @@ FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureI
         manager.Reports().Error(ClientErrorEvent::Here("MergingMultipleActiveInstancesOfSingleFeature",
                                                        std::string(handler.FeatureType()),
                                                        current->Id() + " and " + cloud->Id()));
+        // What each device has made up itself is the same event. Others share only what isn't finished in either.
+        if (!current->GetFeatureData().IsLocal() || !cloud->GetFeatureData().IsLocal()) {
+            GiveWhatWaits(handler, current, true);
+            GiveWhatWaits(handler, cloud, false);
+            leaveIfEnded();
+            if (!current || !cloud) return CleanFeature(current ? current : cloud);
+            EndOld(handler, ours > theirs ? cloud : current);
+        }
         return Join(handler, current, cloud, longer);
     }
     const bool isOursLater = current->GetFeatureData().StartUnixTime > cloud->GetFeatureData().StartUnixTime;
     const bool isOursKept = ours > 0 || (theirs <= 0 && isOursLater);
+    GiveWhatWaits(handler, isOursKept ? cloud : current, !isOursKept);
     EndOld(handler, isOursKept ? cloud : current);
     return CleanFeature(isOursKept ? current : cloud);
+} catch (const std::exception& error) {
+    const auto write = [](const FeatureInstance& one) { return one ? JsonSerializer::Encode(*one) : ""; };
+    manager.Reports().Error("MergeSingleFailed", handler, error, write(current), write(cloud));
+    throw;
 }
 
 FeatureInstance FeatureMerge::Join(IFeatureTypeHandler& handler, const FeatureInstance& current,
@@ -168,6 +190,30 @@ FeatureInstance FeatureMerge::CleanFeature(FeatureInstance instance) {
     const FeatureData* planned = manager.FindPlanned(instance->GetFeatureData());
     if (handler && planned) FeatureManager::Renew(instance->Activation.ActivatedFeatureData, *planned, *handler);
     return instance;
+}
+
+// Whether the record is as it was when the devices last met. Whoever has ended the instance since then knew it.
+bool FeatureMerge::IsKnown(const FeatureInstance& instance) const {
+    if (!last) return false;
+    const auto type = last->FeatureTypeDatas.find(instance->GetFeatureData().Type);
+    if (type == last->FeatureTypeDatas.end()) return false;
+    const auto& instances = type->second.ActivatedFeatureInstanceDatas;
+    const auto before = std::ranges::find(instances, instance->Id(), &ActivatedFeatureInstanceData::Id);
+    const auto recordOf = [](const FeatureInstance& one) {
+        return JsonSerializer::ObjectToHashtable(*one)["ficd"].Write();
+    };
+    return before != instances.end() && recordOf(*before) == recordOf(instance);
+}
+
+// Handlers know only the instance that runs, so this one does for a moment. How far the player has come on the main map
+// of another device isn't known: that one gives what he has earned there.
+void FeatureMerge::GiveWhatWaits(IFeatureTypeHandler& handler, const FeatureInstance& instance, bool isFromHere) {
+    const auto type = local.FeatureTypeDatas.find(std::string(handler.FeatureType()));
+    const bool isGivenHere = handler.IsEarnedOnMainMap() ? isFromHere : !IsKnown(instance);
+    if (type == local.FeatureTypeDatas.end() || !isGivenHere) return;
+    const Instances running = std::exchange(type->second.ActivatedFeatureInstanceDatas, {instance});
+    Try(handler, "GiveWhatWaitsFailed", [&] { handler.GiveWhatWaits(); });
+    type->second.ActivatedFeatureInstanceDatas = running;
 }
 
 void FeatureMerge::EndOld(IFeatureTypeHandler& handler, const FeatureInstance& instance) {

@@ -6,7 +6,10 @@
 // Joins what two devices of one player have kept of their features, and repairs records that don't fit their handlers.
 class FeatureMerge {
 public:
-    FeatureMerge(FeatureManager& manager, FeatureManagerPersistableState& local) : manager(manager), local(local) {}
+    // `last` is what both devices knew when they last met; null when they never have.
+    FeatureMerge(FeatureManager& manager, FeatureManagerPersistableState& local,
+                 const FeatureManagerPersistableState* last = nullptr)
+        : manager(manager), local(local), last(last) {}
 
     void MergeTypes(FeatureManagerPersistableState cloud);
     void CleanStateIfInvalid(FeatureManagerPersistableState& state);
@@ -25,8 +28,11 @@ private:
                                                          const FeatureTypeData& cloud);
     // Updates the instance from the schedule. Null when it has ended.
     FeatureInstance CleanFeature(FeatureInstance instance);
+    bool IsKnown(const FeatureInstance& instance) const;
+    void GiveWhatWaits(IFeatureTypeHandler& handler, const FeatureInstance& instance, bool isFromHere);
     void EndOld(IFeatureTypeHandler& handler, const FeatureInstance& instance);
 
     FeatureManager& manager;
     FeatureManagerPersistableState& local;
+    const FeatureManagerPersistableState* last;
 };

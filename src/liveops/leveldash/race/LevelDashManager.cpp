@@ -124,6 +124,8 @@ Routine LevelDashManager::Update() {
         co_yield Join(instance->GetFeatureData());
     } else if (!HasFinalStandings()) {
         const bool isOver = ShouldEnd();
+        // The end may have been put off since the last standings came.
+        if (!isOver && std::exchange(GetFeatureInstanceCustomData()->HasReceivedFinalStatus, false)) Manager().Save();
         const EnumeratorResult<int> code;
         co_yield RefreshStandings(code);
         if (!isOver || (code.value < 0 && !IsGone(code.value)) || !Runs(id)) co_return;

@@ -218,6 +218,25 @@ TEST_F(LevelDashTest, TheEndIsToldOnceItsStandingsAreThereAgain) {
     EXPECT_EQ(Close(0), "LevelDashEndedView");
 }
 
+TEST_F(LevelDashTest, GoesOnWhenItsEndIsPutOff) {
+    ComeToMap();
+    Close(0);
+    Win(20);
+    LetItEnd();
+    ComeToMap();
+    Close(0);
+    FeatureData longer = planned.front();
+    longer.EndUnixTime = 9000;
+    Plan({longer});
+    backend->isOver = false;
+    ComeToMap();
+    EXPECT_TRUE(manager->IsActive());
+    LetItEnd();
+    EXPECT_FALSE(manager->HasFinalStandings()) << "those that are known are older";
+    ComeToMap();
+    EXPECT_TRUE(manager->HasFinalStandings());
+}
+
 TEST_F(LevelDashTest, WhoEndedItElsewhereSeesNoRanking) {
     ComeToMap();
     Close(0);

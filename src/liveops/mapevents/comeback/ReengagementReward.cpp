@@ -34,7 +34,7 @@ bool ReengagementRewardManager::IsDue() const {
 
 bool ReengagementRewardManager::VisitMap() {
     if (IsDue())
-        return services.player->IsUpToDate() &&
+        return services.player->AreDatesUpToDate() &&
                services.features->IsDeviceTimeRight();  // this visit is stored together with the gift
     State().LastDateVisitedMap = services.clock->UtcNow();
     services.settings->SaveLocalSettings();

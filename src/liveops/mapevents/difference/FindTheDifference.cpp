@@ -15,9 +15,11 @@
 
 // ---- The player's instance
 
+// A local instance has another id on each device, and joining with one may change it.
 std::string FindTheDifferenceManager::RunningId() const {
     const FeatureInstance instance = GetActivatedFeature();
-    return instance ? instance->Id() : "";
+    if (!instance) return "";
+    return instance->GetFeatureData().IsLocal() ? std::string(FeatureType()) : instance->Id();
 }
 
 std::shared_ptr<const FindTheDifferenceMetaData> FindTheDifferenceManager::GetInstanceMetaData() const {
@@ -95,10 +97,7 @@ std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() 
     std::vector<ItemAmount> rewards = metaData->Rewards;
     std::erase_if(rewards, [](const ItemAmount& item) { return item.Amount < 1; });
     GetFeatureInstanceCustomData()->RewardsClaimed = true;
-    const FeatureInstance instance = GetActivatedFeature();
-    const bool isLocal = instance->GetFeatureData().IsLocal();  // a local instance has another id on each device
-    const std::string id = isLocal ? std::string(FeatureType()) : instance->Id();
-    if (!services.inventory->AddPresent(id, rewards, "Findthedifference")) rewards.clear();
+    if (!services.inventory->AddPresent(RunningId(), rewards, "Findthedifference")) rewards.clear();
     End();
     return rewards;
 }

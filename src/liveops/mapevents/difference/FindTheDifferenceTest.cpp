@@ -2,6 +2,7 @@
 #include "engine/assets/Resources.h"
 #include "inventory/InventoryManager.h"
 #include "liveops/EventFixture.h"
+#include "liveops/TwoDevices.h"
 #include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
 
@@ -82,16 +83,36 @@ TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {
     EXPECT_EQ(Popups(), "");
 }
 
-TEST_F(FindTheDifferenceTest, TwoDevicesThatSolveItBringOnePrize) {
-    auto& owned = settings->GetSettings<InventoryManager::PersistableState>();
-    const auto before = owned;
+TEST_F(FindTheDifferenceTest, TwoDevicesBringOnePrizeInWhateverOrderTheyEndIt) {
+    const auto copy = [&] { return TwoDevices::Copy(*settings); };
     PlanPuzzles(harbour);
     ASSERT_TRUE(manager->Start());
+    const UserSettingsDTO begun = copy();
     manager->Complete("look");
+    const UserSettingsDTO waiting = copy();
     EXPECT_TRUE(manager->ClaimRewards());
-    const auto there = owned;
-    owned.MergeFromOther(there, &before);
+    const UserSettingsDTO claimed = copy();
+    settings->SetSettings(begun.privateSettings, begun.publicSettings);
+    LetEventsEnd();
+    manager->End();
+    const UserSettingsDTO ended = copy();
+    planned[0].Id = "next", planned[0].EndUnixTime = 9000;
+    Plan(planned);
+    ASSERT_TRUE(manager->Start());
+    const UserSettingsDTO next = copy();
+    for (const UserSettingsDTO* other : {&begun, &waiting, &claimed, &ended, &next}) {
+        for (const bool isHere : {true, false}) {
+            TwoDevices::Join(*settings, begun, isHere ? waiting : *other, isHere ? *other : waiting);
+            manager->ClaimRewards();
+            EXPECT_EQ(inventory->Coins(), 50);
+            EXPECT_EQ(manager->RunningId(), other == &next ? "next" : "");
+        }
+    }
+    TwoDevices::Join(*settings, begun, claimed, claimed);
     EXPECT_EQ(inventory->Coins(), 50);
+    inventory->ForgetPresent("look");  // it was so long ago
+    TwoDevices::Join(*settings, waiting, waiting, copy());
+    EXPECT_EQ(inventory->Coins(), 50) << "he had it on the device that knew of it";
 }
 
 TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {
@@ -111,6 +132,19 @@ TEST_F(FindTheDifferenceTest, EachPlayerHasOneOfHisOwn) {
     EXPECT_EQ(Popups(), "StartPopup ");
     ASSERT_TRUE(manager->Start());
     EXPECT_EQ(manager->GetInstanceMetaData()->Puzzles.size(), 1u);
+
+    // While he plays, he gets the settings of another device, on which his own had begun later.
+    const std::string played = manager->RunningId();
+    auto& state = settings->GetSettings<FeatureManagerPersistableState>();
+    auto there =
+        *JsonSerializer::HashtableToObject<FeatureManagerPersistableState>(JsonSerializer::ObjectToHashtable(state));
+    FeatureData& other = there.FeatureTypeDatas.at("find-the-difference")
+                             .ActivatedFeatureInstanceDatas.at(0)
+                             ->Activation.ActivatedFeatureData;
+    other.Id = "local-1007", other.EndUnixTime += 7;
+    state.MergeFromOther(there, nullptr);
+    manager->Complete(played);
+    EXPECT_TRUE(manager->HasPrize());
     manager->End();
     EXPECT_EQ(Popups(), "");
 }

@@ -75,11 +75,12 @@ int HardLevels::SecondsLeft(const FeatureInstance& stretch) const {
 }
 
 void HardLevels::RefreshFeatures() {
-    const int farthest = progression->GetFarthestUnlockedLevelHumanNumber();
+    const int farthest = progression->GetFarthestUnlockedLevelHumanNumber(),
+              completed = progression->GetFarthestCompletedLevelHumanNumber();
     bool hasChanged = false;
     for (const FeatureData& planned : Manager().GetAvailableFeatures(*this)) {
         const auto settings = GetMetaData(planned);
-        if (!settings || settings->LevelRange.ToHumanNumber < farthest) continue;
+        if (!settings || settings->LevelRange.ToHumanNumber <= completed) continue;
         if (Manager().CanActivateFeature(*this, planned) && Manager().ActivateFeature(*this, planned))
             hasChanged = true;
     }

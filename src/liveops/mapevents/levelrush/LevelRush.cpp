@@ -5,7 +5,10 @@
 #include "base/Lists.h"
 #include "base/Text.h"
 #include "boot/BuilderOf.h"
+#include "cloud/sync/UserSettingsManager.h"
 #include "levels/LevelDatabase.h"
+#include "levels/MainProgressionManager.h"
+#include "liveops/features/FeatureManagerState.h"
 #include "liveops/mapevents/LevelRushSystemBuilder.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 #include "platform/L.h"
@@ -47,6 +50,7 @@ void LevelRush::Activate(bool isLocal) {
     if (!data) return;
     data->StartLevel = services.progression->GetFarthestUnlockedLevelIndex();
     data->Progress = 0;
+    data->WasExplained = false;
     Manager().Save();
 }
 
@@ -146,6 +150,10 @@ std::optional<int> LevelRush::Claim() {
 
 // ---- As a live event
 
+void LevelRush::GiveWhatWaits() {
+    while (HasUnclaimedRewards()) Claim();
+}
+
 // The presents stay where the player first saw them, on whichever device that was.
 void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
                                            const LevelRushInstanceCustomData& current,
@@ -153,6 +161,8 @@ void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
     merged.LatestRewardClaimed = std::max(current.LatestRewardClaimed, cloud.LatestRewardClaimed);
     merged.Progress = std::max(current.Progress, cloud.Progress);
     merged.EndLevel = std::max(current.EndLevel, cloud.EndLevel);
+    if (current.EndLevel < 0 && cloud.EndLevel >= 0)  // the player may have come farther here before the end
+        merged.EndLevel = std::max(merged.EndLevel, services.progression->GetFarthestUnlockedLevelIndex());
     merged.WasExplained = current.WasExplained || cloud.WasExplained;
     merged.StartLevel = current.StartLevel < 0 || cloud.StartLevel < 0 ? std::max(current.StartLevel, cloud.StartLevel)
                                                                        : std::min(current.StartLevel, cloud.StartLevel);
@@ -171,6 +181,9 @@ LevelRushSystem LevelRushSystemBuilder::Build() {
     const auto rush =
         std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, account});
     features->RegisterFeatureHandler(rush);
+    // When a rush is joined, it asks how far the player has come on this device.
+    UserSettingsManager::Instance()
+        .AddMergeDependency<MainProgressionManager::PersistableState, FeatureManagerPersistableState>();
     const auto presents = std::make_shared<LevelRushMapPlugin>(rush, progression, *settings);
     maps->mapPlugins.push_back(presents);
     for (const auto& popup : MakeLevelRushPopups(rush, presents)) popups->RegisterPopupObject(popup);

@@ -64,8 +64,10 @@ std::optional<ItemAmount> BonusDropManager::ClaimPrize() {
     if (prizes.empty()) return {};
     const ItemAmount prize = PickRandom(prizes);
     constexpr const char* cause = "ClaimBonusDropPrize";
-    inventory->AddPresent(fmt::format("cookies/{}", State().Prizes++),
-                          {prize, {InventoryItem::BonusDrop, -DropsRequiredForPrize()}}, cause);
+    // An older version of the game loses the count, and a new device begins with what that has left.
+    while (!inventory->AddPresent(fmt::format("cookies/{}", State().Prizes++),
+                                  {prize, {InventoryItem::BonusDrop, -DropsRequiredForPrize()}}, cause)) {
+    }
     return prize;
 }
 

@@ -62,6 +62,18 @@ TEST_F(BonusDropTest, ThePrizeTakesWhatItCostsAndNoMore) {
     EXPECT_EQ(inventory->Coins(), 150);
 }
 
+// An older version of the game doesn't know how many prizes were given.
+TEST_F(BonusDropTest, EachPrizeIsGivenAlsoWhenTheirCountWasLost) {
+    BonusDropManager drops = Make(20, 10, coins);
+    inventory->SetAmount(InventoryItem::Coin, 100, {});
+    inventory->SetAmount(InventoryItem::BonusDrop, 20, {});
+    EXPECT_TRUE(drops.ClaimPrize());
+    settings->GetSettings<BonusDropManager::PersistableState>().Prizes = 0;
+    EXPECT_TRUE(drops.ClaimPrize());
+    EXPECT_EQ(drops.DropsCollected(), 0);
+    EXPECT_EQ(inventory->Coins(), 200);
+}
+
 TEST_F(BonusDropTest, LockedBoostersAreThePrizeOnlyWhenThereIsNoOther) {
     inventory->SetAmount(InventoryItem::BonusDrop, 1000, {});
     BonusDropManager both = Make(20, 1, std::string(lockedBooster) + "," + coins);

@@ -10,12 +10,6 @@
 
 // ---- As a live event
 
-// Marks the season as over. If it is planned again, it goes on.
-void SeasonPassFeatureHandler::FeatureRemovedFromDashboard(const FeatureInstance& instance) {
-    instance->Activation.ActivatedFeatureData.EndUnixTime = 1;
-    Manager().Save();
-}
-
 void SeasonPassFeatureHandler::LeavePaid() {
     if (auto* type = GetFeatureTypeCustomData()) {
         type->Tickets.clear();
@@ -30,6 +24,14 @@ void SeasonPassFeatureHandler::LeavePaid() {
     if (!planned) return;
     for (const int stage : collected)
         inventory->ForgetPresent(planned->PresentId(SeasonPassRewardsCategoryEnum::Premium, stage));
+}
+
+// A season that goes on keeps its rewards.
+void SeasonPassFeatureHandler::GiveWhatWaits() {
+    const FeatureInstance season = GetActivatedFeature();
+    if (season &&
+        (Manager().IsFeatureDeactivated(season->Id()) || Manager().GetTimeLeftToFeatureDurationEnd(season) < 1))
+        Leaving.Raise();
 }
 
 namespace {

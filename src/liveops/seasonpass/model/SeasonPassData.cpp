@@ -15,6 +15,10 @@ const SeasonPassRewardsConfig* SeasonPassMetadata::FindStage(int number) const {
     return found == Rewards.end() ? nullptr : &*found;
 }
 
+bool SeasonPassMetadata::HasPremiumRewards() const {
+    return std::ranges::any_of(Rewards, [](const auto& stage) { return !stage.PremiumRewards.empty(); });
+}
+
 int SeasonPassConfig::GetPoints(int attempt, bool isHard) const {
     const auto& table = isHard ? PointsPerLevelAttemptForHardLevels : PointsPerLevelAttemptForRegularLevels;
     if (table.empty()) return 0;

@@ -70,6 +70,22 @@ std::optional<std::vector<ItemAmount>> SeasonPassRewardsController::Claim(const 
     return isGiven ? std::optional(ItemsOf(rewards)) : std::nullopt;
 }
 
+// Two devices are being joined, and the shop may be busy, so the inventory gets the rewards without it.
+void SeasonPassRewardsController::GiveWhatWaits() {
+    const auto season = handler->GetFeatureInstanceMetaData();
+    if (!season) return;
+    std::map<Category, std::vector<int>> given;
+    for (const SeasonPassRewardsConfig& stage : season->Rewards) {
+        for (const Category category : {Free, Premium}) {
+            if (!progression->CanClaim(category, stage)) continue;
+            inventory->AddPresent(season->PresentId(category, stage.Stage), ItemsOf(stage.Rewards(category)),
+                                  "ClaimSeasonPassReward");
+            given[category].push_back(stage.Stage);
+        }
+    }
+    progression->OnRewardsClaimed(given[Free], given[Premium]);
+}
+
 Routine SeasonPassRewardsController::ShowRewards(std::vector<ItemAmount> rewards) {
     if (rewards.empty()) co_return;
     co_yield UIViewManager::Instance()

@@ -16,7 +16,9 @@ public:
         : handler(std::move(handler)),
           progression(std::move(progression)),
           gameItems(std::move(gameItems)),
-          inventory(std::move(inventory)) {}
+          inventory(std::move(inventory)) {
+        leaving = this->handler->Leaving.Subscribe([this] { GiveWhatWaits(); });
+    }
 
     GuardedEvent<Category, int> RewardsClaimed;  // and the stage's number
 
@@ -39,9 +41,11 @@ public:
 private:
     std::optional<std::vector<ItemAmount>> Claim(const SeasonPassMetadata& season, std::vector<int> freeStages,
                                                  std::vector<int> premiumStages);
+    void GiveWhatWaits();
 
     std::shared_ptr<SeasonPassFeatureHandler> handler;
     std::shared_ptr<SeasonPassProgression> progression;
     std::shared_ptr<SeasonPassGameItemsHandler> gameItems;
     std::shared_ptr<IInventoryManager> inventory;
+    Subscription leaving;
 };

@@ -44,7 +44,12 @@ Routine SeasonPassViews::ShowIntro(IViewPresenter* views, EnumeratorResult<bool>
     dialog->canConfirm = [wantsTrack] { return wantsTrack.value = true; };
     return Show(views, dialog);
 }
-Routine SeasonPassViews::ShowInfo() { return ShowDialog<SeasonPassDialog>(nullptr, "SeasonPassInfoView"); }
+// Explains the pass. In a season without one, the points are what there is to explain.
+Routine SeasonPassViews::ShowInfo() {
+    const auto season = model.handler->GetFeatureInstanceMetaData();
+    if (season && !season->HasPremiumRewards()) return ShowPointsInfo();
+    return ShowDialog<SeasonPassDialog>(nullptr, "SeasonPassInfoView");
+}
 Routine SeasonPassViews::ShowPointsInfo() {
     return ShowDialog<SeasonPassPointsInfoView>(nullptr, "SeasonPassPointsInfoView",
                                                 *configuration->GetConfig<SeasonPassConfig>());

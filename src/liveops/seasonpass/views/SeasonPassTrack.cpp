@@ -38,8 +38,9 @@ void SeasonPassTrack::Initialize(SeasonPassModel given, bool withEffects, std::s
     });
     list->BeginAdding();
     const SceneObject& column = *Resources::LoadTemplate("SeasonPass/Column");
+    const char* const header = season->HasPremiumRewards() ? "SeasonPass/Header" : "SeasonPass/FreeHeader";
     for (std::size_t i = 0; i <= season->Rewards.size(); ++i) {
-        SceneObject& cell = i == 0 ? SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Header"))
+        SceneObject& cell = i == 0 ? SceneObject::Clone(*Resources::LoadTemplate(header))
                                    : SceneObject::Create(std::to_string(season->Rewards[i - 1].Stage));
         if (i > 0) cell.Add<UIElement>().SetSize(GetElementSize(column));
         cell.SetActive(false);  // until it is seen
@@ -100,7 +101,10 @@ void SeasonPassTrack::Fill(SeasonPassMainViewColumnTemplate& column, const Seaso
     const auto progress = SeasonPassStageProgress::Find(*season, points);
     column.ShowStage(season->PositionOf(stage), stage, stage.Points <= points,
                      next != season->Rewards.end() && next->Stage == stage.Stage ? &progress : nullptr);
-    for (const auto category : {Free, Premium}) column.Reward(category).Show(StateOf(category, stage));
+    // Without a pass the free rewards have both rows, in turn.
+    const bool isUp = !season->HasPremiumRewards() && season->PositionOf(stage) % 2 != 0;
+    column.Reward(Free).Show(StateOf(isUp ? Premium : Free, stage));
+    column.Reward(Premium).Show(StateOf(isUp ? Free : Premium, stage));
 }
 
 SeasonPassMainViewRewardElement::State SeasonPassTrack::StateOf(SeasonPassRewardsCategoryEnum category,

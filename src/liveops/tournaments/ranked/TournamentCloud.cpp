@@ -233,7 +233,8 @@ Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
         if (returnCode < 0) co_return;
     }
     const bool isOfThis = kept && (kept->tournamentId == 0 || kept->tournamentId == state.tournamentId);
-    if (isOfThis && IsJoined() && kept->score > GetMyScore(kept->leaderboard)) {
+    // Once the result is there, a score comes too late, and its answer would bring the places without the prize.
+    if (isOfThis && IsJoined() && !IsResultReady() && kept->score > GetMyScore(kept->leaderboard)) {
         const auto request = requests->Make(CreateTournamentSubmitRequest,
                                             {.periodId = state.periodId,
                                              .tournamentId = state.tournamentId,

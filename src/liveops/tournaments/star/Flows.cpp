@@ -3,6 +3,7 @@
 #include "liveops/tournaments/star/Views.h"
 #include "map/TrophyRewardView.h"
 #include "platform/L.h"
+#include "runtime/FiberHelper.h"
 
 namespace StarTournament {
 
@@ -53,19 +54,23 @@ Routine Flows::RunFromButton(IViewPresenter* views) {
     return services.handler->ShouldDeactivate() ? OpenEnded(views) : ShowStandings(views);
 }
 
+// Ends with the view, so that the button opens it again at once, however long the backend takes.
 Routine Flows::ShowStandings(IViewPresenter* views) {
     const Handle<StarTournamentLeaderboardView> view(&ShowLeaderboard(views));
+    return FiberHelper::RunWhile(FetchStandings(view), [view] { return view && !view->IsClosing(); });
+}
+
+Routine Flows::FetchStandings(Handle<StarTournamentLeaderboardView> view) {
     services.submitter->SubmitStars(true);
     while (services.submitter->IsSubmitting()) co_yield NextFrame{};
     const EnumeratorResult<Answer> standings;
     co_yield services.requests->GetStandings(services.handler->GetFeatureInstanceId(), standings);
-    if (!view || view->IsClosing()) co_return;
     if (standings.value.IsSuccessful()) {
         Fill(*view, Results(standings.value));
         co_return;
     }
     co_yield ShowError("Something went wrong, please try again later.");
-    if (view) view->Close(0);
+    view->Close(0);
 }
 
 // ---- The end

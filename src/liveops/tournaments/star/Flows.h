@@ -38,6 +38,7 @@ public:
 
 private:
     Routine ShowStandings(IViewPresenter* views);
+    Routine FetchStandings(Handle<StarTournamentLeaderboardView> view);
     Routine OpenEnded(IViewPresenter* views);
     Routine RunEnd(IViewPresenter* views);
     Routine ShowFinalStandings(IViewPresenter* views);

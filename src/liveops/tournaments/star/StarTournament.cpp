@@ -46,7 +46,7 @@ void StarTournamentFeatureHandler::Deactivate() {
 
 std::string StarTournamentFeatureHandler::GetFeatureInstanceId() const {
     if (HasActiveFeature()) return GetActivatedFeature()->Id();
-    const auto planned = Manager().GetFeature(*this);
+    const auto planned = CanActivateFeature() ? Manager().GetAvailableFeature(*this) : Manager().GetFeature(*this);
     return planned ? planned->Id : "";
 }
 std::string StarTournamentFeatureHandler::TimeLeft() const {

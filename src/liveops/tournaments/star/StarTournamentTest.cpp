@@ -14,8 +14,10 @@ struct StarBackend final : ICloudRequestRunner {
     std::string heard;
     int ownStars = 30, presented = 0;
     bool isCut = false;  // the requests arrive, the answers don't
+    bool isSlow = false;
     bool losesSubmission = false;
     bool isForgetful = false;  // it doesn't know the tournament any more
+    std::string joined;        // the tournament that somebody has joined last
     std::string unclaimed;     // the tournament whose prize still waits
     // The answer in place of the prize, which then stays at the backend; empty: no answer arrives.
     std::optional<std::string> failure;
@@ -23,6 +25,7 @@ struct StarBackend final : ICloudRequestRunner {
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const std::string path = request->endpoint.substr(request->endpoint.rfind('/') + 1);
         heard += path + " ";
+        if (path == "join") joined = request->parameters["featureId"].ToText();
         std::string result = R"({"returnCode": 0})";
         if (path == "submit") {
             heard += request->parameters["score"]["stars"].ToText() + " ";
@@ -45,7 +48,8 @@ struct StarBackend final : ICloudRequestRunner {
                 R"({{"returnCode": 0, "entry": {0}, "competitors": {{"entries": [{1}, {0}, {2}, {3}], "users": [{{"_id": "U7", "displayName": "Rosa Marino"}}]}}}})",
                 Entry("me", ownStars), Entry("U7", 12), Entry("D9", 30), Entry("D3", 7));
         }
-        co_yield NextFrame{};
+        do co_yield NextFrame{};
+        while (isSlow);
         if (!isCut) request->Answer(result);
     }
     static std::string Entry(const std::string& id, int stars) {
@@ -128,6 +132,16 @@ TEST_F(StarTournamentTest, LeadsFromItsNewsToThePrize) {
     EXPECT_EQ(Close(0), "");
 }
 
+TEST_F(StarTournamentTest, StandingsCanBeOpenedAgainWhileTheBackendThinks) {
+    ComeToMap();
+    Close(0);
+    backend->isSlow = true;
+    fiber->Start(flows->RunFromButton(&views));
+    Frames(60);
+    EXPECT_EQ(Close(0), "StarTournamentLeaderboardView");
+    EXPECT_TRUE(fiber->IsTerminated()) << "the button waits for this";
+}
+
 TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
     backend->ownStars = 10;
     ComeToMap();
@@ -153,6 +167,17 @@ TEST_F(StarTournamentTest, OneThatTheBackendHasForgottenMakesRoomForTheNext) {
     Plan({next});
     ComeToMap();
     EXPECT_EQ(Close(0), "StarTournamentStartView");
+}
+
+// The last one has too little time left to begin.
+TEST_F(StarTournamentTest, JoinsTheOneThatBegins) {
+    FeatureData last = MakeEvent("last-week", "star-tournament");
+    last.StartUnixTime = 800;
+    last.MinDuration = 4500;
+    Plan({last, MakeEvent("this-week", "star-tournament")});
+    Frames(20);
+    EXPECT_EQ(handler->GetFeatureInstanceId(), "this-week");
+    EXPECT_EQ(backend->joined, "this-week");
 }
 
 // Asking takes the prize. When the answer is lost, the player who has asked still gets it later.
