@@ -95,7 +95,7 @@ TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
         });
     const auto hearing = manager->PushNotificationReceived.Subscribe(
         [&](const PushNotificationData& message) { heard += message.body + " "; });
-    manager->RegisterForPush();
+    manager->EnableSubscription();  // the switch in the settings says yes, too
     Fiber looks(FiberBucket::Manual);
     looks.Start(manager->LookNowAndThen());
     const auto wait = [&] {

@@ -20,6 +20,7 @@ public:
     void RegisterForPush() override;
     void EnableSubscription() override {
         SetOff(false);
+        RegisterForPush();  // the player has just said that he wants messages
         Returned();
     }
     void DisableSubscription() override { SetOff(true); }
