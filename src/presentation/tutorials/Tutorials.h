@@ -18,13 +18,16 @@ private:
     TutorialIdRegistry<ITutorialCondition> conditions{"TutorialConditionRegistry"};
 };
 
-// Starts the first tour that may begin, whenever a view has come or gone, and leads through it.
+// Starts the first tour that may begin, whenever a view has come or gone, and leads through it. While a tour waits for
+// its view, others may run.
 class Tutorials final : public ITutorials {
 public:
     Tutorials(UIViewManager& viewManager, std::shared_ptr<ITutorialDatabase> database,
               std::shared_ptr<ITutorialPersistence> persistence, std::shared_ptr<ITutorialConditionRegistry> conditions,
               std::shared_ptr<ITutorialModelRegistry> models, std::shared_ptr<IAnalytics> analytics);
-    ~Tutorials() override { fiber->Terminate(); }
+    ~Tutorials() override {
+        for (const auto& [tutorial, fiber] : fibers) fiber->Terminate();
+    }
 
     std::shared_ptr<TutorialDefinition> RunningTutorial() const override { return running; }
     bool CanRunTutorialDefinition(const TutorialDefinition& definition) const override;
@@ -35,6 +38,7 @@ private:
     void TryStartTutorialOnView();
     bool MeetsCondition(const TutorialDefinition& definition) const;
     Routine Run(std::shared_ptr<TutorialDefinition> definition);
+    Routine WaitForTurn(std::shared_ptr<TutorialDefinition> definition, std::string viewName);
 
     std::shared_ptr<ITutorialDatabase> database;
     std::shared_ptr<ITutorialPersistence> persistence;
@@ -47,7 +51,7 @@ private:
     TutorialStepPlayer steps{dataProviders};
 
     std::shared_ptr<TutorialDefinition> running;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::map<const TutorialDefinition*, std::shared_ptr<Fiber>> fibers;  // of the tours that have begun
     Subscription pushed, popped;
     std::map<const UIView*, Subscription> ready;
 };

@@ -201,6 +201,28 @@ TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
     EXPECT_FALSE(UICamera::InputDisabled());
 }
 
+TEST_F(TutorialsTest, LetsOthersBeginWhileItsViewIsAway) {
+    AddTour("chest", {"Welcome", "Chest"});
+    AddTour("quay", {"Settings"}).steps.front().viewName = "Quay";
+    const auto quay = SceneObject::MakeTemplate("QuayView");
+    quay->Add<UIElement>().SetSize({640, 960});
+    quay->Add<UIView>();
+    UIView& harbour = Show();
+    Play(1);
+    PressAnywhere();
+    ASSERT_EQ(Step(), "Chest");
+    harbour.Close(0);
+    Play(1);
+    UIViewManager::Instance().ShowViewFromPrefab(quay->Need<UIView>());
+    Play(1);
+    EXPECT_EQ(Step(), "Settings");
+    PressAnywhere();
+    EXPECT_TRUE(persistence->HasCompletedTutorial("quay"));
+    Show();
+    Play(1);
+    EXPECT_EQ(Step(), "Chest") << "it goes on where it was left";
+}
+
 TEST_F(TutorialsTest, TellsTheCaptainWhatIsKnownOnlyThen) {
     UIView& view = Show();
     SceneObject& step = SceneObject::Clone(*Resources::LoadTemplate("Tutorials/TourSample/Welcome"), &view.Owner());
