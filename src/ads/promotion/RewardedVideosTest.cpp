@@ -66,14 +66,14 @@ struct RewardedVideosTest : ViewsFixture {
     }
 
     // A film of some seconds, of which the server says something else.
-    void Begin(float seconds, float promisedSeconds) {
+    void Begin(float seconds, float promisedSeconds, float secondsToOpen = 0) {
         FilmWriter writer(ad->file, 16, 32, 30, 44100);
         const std::vector<std::uint8_t> pixels(16 * 32 * 4, 99);
         for (int i = 0; i < static_cast<int>(seconds * 30); ++i) writer.AddPicture(pixels);
         writer.Finish();
-        Show(promisedSeconds);
+        Show(promisedSeconds, secondsToOpen);
     }
-    void Show(float promisedSeconds) {
+    void Show(float promisedSeconds, float secondsToOpen = 0) {
         ad->video.duration = static_cast<int>(promisedSeconds * 1000);
         channel->ad = ad;
         fiber->Start(provider->ShowVideo(
@@ -81,6 +81,8 @@ struct RewardedVideosTest : ViewsFixture {
             [this](const VideoCompletedParameters& video) {
                 verdicts += fmt::format("{}{} ", video.didComplete, video.forceCloseReason);
             }));
+        fiber->Step();
+        scene.Frame(secondsToOpen);
         Seconds(0.5f);  // until it has come
     }
     void Seconds(float seconds) {
@@ -174,6 +176,18 @@ TEST_F(RewardedVideosTest, RewardsNothingForAFilmThatCannotBePlayed) {
     ASSERT_EQ(analytics->events.size(), 1u);
     EXPECT_EQ(analytics->events[0].name, "rewardedVideoPlayerErrorEvent");
     EXPECT_EQ(ad->reports, "shown deleted closed ") << "the next one may come whole";
+}
+
+TEST_F(RewardedVideosTest, CountsWhatWasSeenAndNotWhatWasPromisedOrWaitedFor) {
+    Begin(2, 10);
+    Seconds(2);
+    EXPECT_EQ(verdicts, "earned ") << "it was shorter than the server has said";
+    PressBack();
+    verdicts.clear();
+
+    Begin(8, 8, 6);
+    PressBack();
+    EXPECT_EQ(verdicts, "") << "it took long to open, and he has seen nothing of it";
 }
 
 TEST_F(RewardedVideosTest, EndsAFilmThatGoesOnForTooLong) {

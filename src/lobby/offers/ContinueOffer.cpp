@@ -32,14 +32,14 @@ Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
     const auto self = shared_from_this();
     offer = view;
     const Subscription buying = view->BuyButtonClicked.Subscribe([this] {
-        if (!closed && !IsDecided()) Purchase();
+        if (MayChoose()) Purchase();
     });
     // A player who has paid goes on with the level, even if he taps the other button while his coins still fly.
     const Subscription paying = services.shop->ShopItemBought.Subscribe([this](const ShopItem& item) {
         if (item.Type == ordered) isPaid = true;
     });
     const Subscription givingUp = view->DismissButtonClicked.Subscribe([this] {
-        if (!isPaid && !IsDecided()) closed = true;
+        if (MayChoose()) closed = true;
     });
     co_yield WaitForChoice();
     if (!shouldContinue && offer && !offer->IsClosing() && services.consequences->WillAnyShow()) {

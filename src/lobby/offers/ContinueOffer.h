@@ -46,8 +46,9 @@ protected:
     explicit ContinueOffer(LevelOfferServices services) : services(std::move(services)) {}
 
     virtual void Purchase() = 0;
-    // Whether the decision was made in another way that still takes time; taps are ignored then.
+    // Whether the decision was made in another way that still takes time.
     virtual bool IsDecided() const { return false; }
+    bool MayChoose() const { return !closed && !isPaid && !IsDecided(); }  // otherwise taps are ignored
     Routine Decide(Handle<ContinueOfferView> view);
     void SpendCoins(ShopItemIdentifier item);
     void KeepPlaying();

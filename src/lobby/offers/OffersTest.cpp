@@ -34,13 +34,16 @@ struct Cost final : IQuitConsequencesPlugin {
     }
 };
 
-// Videos that go on after the offer has closed.
+// Videos that take as long as the test wants.
 struct LongVideos final : PretendVideos {
     std::function<void(bool)> finish;
     int shown = 0;
     Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
         ++shown;
         finish = std::move(onCompleted);
+        co_yield OnExit{[this] {
+            if (finish) Finish(false);
+        }};
         while (finish) co_yield NextFrame{};
     }
     void Finish(bool isCompleted) { std::exchange(finish, {})(isCompleted); }
@@ -208,16 +211,18 @@ TEST_F(OffersTest, AVideoGivesItsBallsFromTheThirdTry) {
     EXPECT_EQ(session->BallQueue().BallsLeft(), 5);
 }
 
-TEST_F(OffersTest, AVideoMayOutliveItsOffer) {
+TEST_F(OffersTest, AVideoIsTheDecisionHoweverLongItTakes) {
     const auto videos = std::make_shared<LongVideos>();
     services.videos = videos;
     VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", IdentityOf(session->Level()));
     VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
     RunOutOfMoves(90);
-    // Until the video covers the screen, the player may tap other buttons. That must not start a second video, buy
-    // anything, or give up the level.
-    for (const char* button : {"WatchAdClicked", "WatchAdClicked", "BuyButton", "DismissButton"}) Tap(button);
-    Frames(30);
+    // Until the video covers the screen, the player may tap other buttons. However long that takes, it must not start a
+    // second video, buy anything, or give up the level.
+    for (int second = 0; second < 5; ++second) {
+        for (const char* button : {"WatchAdClicked", "WatchAdClicked", "BuyButton", "DismissButton"}) Tap(button);
+        Frames(30);
+    }
     EXPECT_EQ(videos->shown, 1);
     EXPECT_EQ(inventory->Coins(), 90);
     videos->Finish(true);
@@ -231,9 +236,7 @@ TEST_F(OffersTest, AVideoMayOutliveItsOffer) {
     ASSERT_TRUE(videos->finish);
     UIViewManager::Instance().CloseAll();
     Frames(30);
-    fiber = nullptr;
-    videos->Finish(true);
-    Frames(1);
+    EXPECT_FALSE(videos->finish) << "nobody watches it for nothing";
     EXPECT_EQ(State(), LevelSessionState::Failed);
 }
 

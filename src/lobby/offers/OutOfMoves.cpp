@@ -4,13 +4,11 @@
 #include "base/Errors.h"
 #include "base/Text.h"
 #include "boot/GameEventManager.h"
-#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/flow/UnusedBoostersQuerier.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
-#include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -67,48 +65,6 @@ bool SpecialContinueQuerier::ShouldShowSpecialContinueForSession(const LevelSess
     return true;
 }
 
-// ---- Balls for a video
-
-bool OutOfMovesAdPlacementController::AreAdsAvailable() const {
-    return videos->IsPlacementEnabled(outOfMoves) &&
-           session->GetContinuousFailsForThisLevel() >= config.AttemptsRequired - 1;
-}
-
-Routine OutOfMovesAdPlacementController::Run(Handle<OutOfMovesView> view) {
-    const bool isAvailable = AreAdsAvailable();
-    view->SetAdsButtonVisibility(isAvailable);
-    if (!isAvailable || !view->AdButton()) co_return;
-    videos->RequestVideo();
-    view->AdButton()->SetPrimaryTitle(L::Get("Free Moves [A]"));
-    view->SetAdsNumberOfMoves("+" + std::to_string(config.NumberOfMoves));
-    const Subscription watching = view->WatchAdButtonClicked.Subscribe([this] {
-        if (std::exchange(isWatching, true)) return;
-        watchingSince = Time::Now();
-        FiberCtrl::Pool().Run(WatchAd(weak_from_this(), videos));
-    });
-    while (view) {
-        ReflectVideo(*view->AdButton(), *videos, outOfMoves);
-        co_yield FiberHelper::Wait(0.1f);
-    }
-}
-
-bool OutOfMovesAdPlacementController::IsVideoComing() const { return isWatching && Time::Now() - watchingSince < 3; }
-
-// Shows the video. The offer may have closed before the video ends. The level goes on when nothing covers it any more.
-Routine OutOfMovesAdPlacementController::WatchAd(std::weak_ptr<OutOfMovesAdPlacementController> offer,
-                                                 std::shared_ptr<IRewardedVideoPresenter> videos) {
-    const EnumeratorResult<bool> wasWatched;
-    co_yield videos->ShowRewardedVideo({outOfMoves, "Continue", 10},
-                                       [wasWatched](bool isCompleted) { wasWatched.value = isCompleted; });
-    const auto self = offer.lock();
-    if (!self) co_return;
-    self->isWatching = false;
-    if (wasWatched)
-        self->VideoCompleted.Raise(self->config.NumberOfMoves);
-    else
-        videos->RequestVideo();
-}
-
 // ---- The offer
 
 Routine OutOfMovesViewController::ShowView() {
@@ -124,21 +80,17 @@ Routine OutOfMovesViewController::ShowView() {
             ? Text::Fill(L::Get("{0} rows"), {std::to_string(session->Turn().Board().GetNumberOfRowsClearedByPlayer())})
             : std::to_string(session->LevelGoalPiecesCollected()) + "/" + std::to_string(session->TotalGoalAmount()));
 
-    ads = std::make_shared<OutOfMovesAdPlacementController>(
-        session, services.videos, services.configuration->GetConfig<RewardedAdConfig>()->OOMPlacement);
-    const Subscription watched = ads->VideoCompleted.Subscribe([this](int balls) {
-        if (balls < 1 || IsClosed()) return;
-        movesAddedByAd = balls;
-        KeepPlaying();
-    });
     // If the player buys such boosters elsewhere meanwhile, he can use one of them to go on.
     const Subscription bought =
         services.shop->ShopItemBought.Subscribe([this, shown = Handle(&view)](const ShopItem& item) {
             if (shown && !IsClosed() && item.Amount(InventoryItem::BoosterExtraMoves) > 0) SetContinue(*shown);
         });
-    const auto adsFiber = Fiber::Run(ads->Run(&view));
+    const auto videoOffer = Fiber::Run(OfferVideo(&view));
+    co_yield OnExit{[videoOffer, video = video] {
+        videoOffer->Terminate();
+        video->Terminate();
+    }};
     co_yield Decide(&view);
-    adsFiber->Terminate();
 }
 
 void OutOfMovesViewController::SetContinue(OutOfMovesView& view) {
@@ -181,6 +133,39 @@ void OutOfMovesViewController::Purchase() {
     if (const auto& events = session->Services().gameEvents)
         events->Emit(GameEventType::BoosterUsed, InventoryItem::BoosterExtraMoves);
     KeepPlaying();
+}
+
+// ---- Balls for a video
+
+Routine OutOfMovesViewController::OfferVideo(Handle<OutOfMovesView> view) {
+    const auto [balls, attemptsRequired] = services.configuration->GetConfig<RewardedAdConfig>()->OOMPlacement;
+    const bool isAvailable = balls > 0 && services.videos->IsPlacementEnabled(outOfMoves) &&
+                             session->GetContinuousFailsForThisLevel() >= attemptsRequired - 1;
+    view->SetAdsButtonVisibility(isAvailable);
+    if (!isAvailable || !view->AdButton()) co_return;
+    services.videos->RequestVideo();
+    view->AdButton()->SetPrimaryTitle(L::Get("Free Moves [A]"));
+    view->SetAdsNumberOfMoves("+" + std::to_string(balls));
+    const Subscription watching = view->WatchAdButtonClicked.Subscribe([this, balls] {
+        if (MayChoose()) video->Start(WatchVideo(balls));
+    });
+    while (view) {
+        ReflectVideo(*view->AdButton(), *services.videos, outOfMoves);
+        co_yield FiberHelper::Wait(0.1f);
+    }
+}
+
+// The level goes on when nothing covers it any more.
+Routine OutOfMovesViewController::WatchVideo(int balls) {
+    const EnumeratorResult<bool> wasWatched;
+    co_yield services.videos->ShowRewardedVideo({outOfMoves, "Continue", 10},
+                                                [wasWatched](bool isCompleted) { wasWatched.value = isCompleted; });
+    if (wasWatched) {
+        movesAddedByAd = balls;
+        KeepPlaying();
+    } else {
+        services.videos->RequestVideo();
+    }
 }
 
 // ---- What follows

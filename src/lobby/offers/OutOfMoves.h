@@ -62,33 +62,6 @@ private:
     SpecialContinueOfferConfig config;
 };
 
-// The button of the offer that gives balls for a video.
-class OutOfMovesAdPlacementController final : public std::enable_shared_from_this<OutOfMovesAdPlacementController> {
-public:
-    OutOfMovesAdPlacementController(std::shared_ptr<LevelSession> session,
-                                    std::shared_ptr<IRewardedVideoPresenter> videos, OOMPlacementConfig config)
-        : session(std::move(session)), videos(std::move(videos)), config(config) {}
-
-    Event<int> VideoCompleted;  // how many balls it gives
-
-    // Runs as long as the view exists.
-    Routine Run(Handle<OutOfMovesView> view);
-    // Whether a video was started and doesn't cover the screen yet. After a few seconds this is false in any case,
-    // since the video may never come.
-    bool IsVideoComing() const;
-
-private:
-    bool AreAdsAvailable() const;
-    static Routine WatchAd(std::weak_ptr<OutOfMovesAdPlacementController> offer,
-                           std::shared_ptr<IRewardedVideoPresenter> videos);
-
-    std::shared_ptr<LevelSession> session;
-    std::shared_ptr<IRewardedVideoPresenter> videos;
-    OOMPlacementConfig config;
-    bool isWatching = false;
-    double watchingSince = 0;
-};
-
 // One offer, for one time without balls.
 class OutOfMovesViewController final : public ContinueOffer {
 public:
@@ -103,16 +76,18 @@ public:
 
 protected:
     void Purchase() override;
-    bool IsDecided() const override { return ads && ads->IsVideoComing(); }
+    bool IsDecided() const override { return !video->IsTerminated(); }
 
 private:
     void SetContinue(OutOfMovesView& view);
     ShopItemIdentifier ContinueShopItem() const;
     bool IsSpecialContinueAvailable() const;
     InventoryItem FindExtraBooster() const;
+    Routine OfferVideo(Handle<OutOfMovesView> view);
+    Routine WatchVideo(int balls);
 
     std::shared_ptr<LevelSession> session;
-    std::shared_ptr<OutOfMovesAdPlacementController> ads;
+    std::shared_ptr<Fiber> video = std::make_shared<Fiber>();  // that the player watches for balls
     int movesAddedByAd = 0;
     bool isSpecialContinue = false;
     InventoryItem extraBooster;
