@@ -4,6 +4,7 @@
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabase.h"
+#include "map/NotificationManager.h"
 #include "notifications/DeepLinks.h"
 #include "platform/MapNews.h"
 #include "platform/PushNotification.h"
@@ -58,6 +59,8 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
         const auto progression = game.Get<IMainProgression>();
         const auto push = game.Get<IPushNotification>();
         const Subscription listening = push->PushNotificationReceived.Subscribe(hear);
+        const auto settings = ManagerRepository::Get<NotificationManager>();
+        settings->SetLocalNotificationsBlocked(true);
         std::string asked;
         for (const int level : {9, 10, 10, 59, 60, 150, 160}) {
             progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(level - 2), 1,
@@ -72,6 +75,7 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
             EXPECT_TRUE(game.Await([&] { return placement->IsTerminated(); }));
         }
         EXPECT_EQ(asked, "10 60 160 ");
+        EXPECT_FALSE(settings->LocalNotificationsBlocked()) << "a yes turns on what was off in the settings";
         EXPECT_TRUE(game.Await([&] { return push->IsRegisteredForNotifications(); }));
         EXPECT_NE(push->GetPlayerId(), "");
         game.Frames(10);

@@ -5,13 +5,14 @@
 #include "boot/SystemBuilder.h"
 #include "levels/IMainProgression.h"
 #include "platform/Configuration.h"
+#include "platform/LocalNotifications.h"
 #include "platform/MapNews.h"
 #include "platform/PushNotification.h"
 
 struct AskForNotificationSystem {};  // it works by itself
 class AskForNotificationSystemBuilder final
     : public SystemBuilder<AskForNotificationSystem, IMainProgression, IConfigurationManager,
-                           IPlacementRunnableRegistry, IPushNotification, MapNews> {
+                           IPlacementRunnableRegistry, IPushNotification, LocalNotifications::IScheduler, MapNews> {
 public:
     using SystemBuilder::SystemBuilder;
     AskForNotificationSystem Build() override;

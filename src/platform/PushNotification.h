@@ -25,7 +25,7 @@ public:
     virtual bool IsRegisteredForNotifications() const = 0;
     virtual void RegisterForPush() = 0;  // asks the player for permission, but only once
 
-    // The player's choice in the settings.
+    // The player's choice in the settings, or his yes when the game asks.
     virtual void EnableSubscription() = 0;
     virtual void DisableSubscription() = 0;
 };

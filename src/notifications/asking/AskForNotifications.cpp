@@ -27,10 +27,13 @@ class AskForNotificationController final : public IPlacementRunnableNoBreak {
 public:
     AskForNotificationController(std::shared_ptr<IMainProgression> progression,
                                  std::shared_ptr<IConfigurationManager> configuration,
-                                 std::shared_ptr<IPushNotification> push, std::shared_ptr<MapNews> news)
+                                 std::shared_ptr<IPushNotification> push,
+                                 std::shared_ptr<LocalNotifications::IScheduler> reminders,
+                                 std::shared_ptr<MapNews> news)
         : progression(std::move(progression)),
           config(std::move(configuration)),
           push(std::move(push)),
+          reminders(std::move(reminders)),
           news(std::move(news)) {}
 
     std::string ID() const override { return "AskForNotificationsPopup"; }
@@ -46,7 +49,9 @@ public:
         co_yield view.WaitForClose();
         if (view.ClosingNumber() != 1) co_return;
         VantrelPlayerPrefs::SetBool(acceptedKey, true);
-        push->RegisterForPush();
+        // He may have switched them off in the settings.
+        reminders->EnableNotifications();
+        push->EnableSubscription();
     }
 
 private:
@@ -68,20 +73,21 @@ private:
     std::shared_ptr<IMainProgression> progression;
     ConfigGetter<AskForNotificationConfig> config;
     std::shared_ptr<IPushNotification> push;
+    std::shared_ptr<LocalNotifications::IScheduler> reminders;
     std::shared_ptr<MapNews> news;
 };
 
 }  // namespace
 
 AskForNotificationSystem AskForNotificationSystemBuilder::Build() {
-    const auto& [progression, configuration, placements, push, news] = needed;
+    const auto& [progression, configuration, placements, push, reminders, news] = needed;
     // The player may have agreed when the service didn't exist yet.
     if (VantrelPlayerPrefs::GetBool(acceptedKey)) push->RegisterForPush();
     // The player is asked only because of messages. Reminders don't need his permission, and can be switched off in the
     // settings.
     if (push->IsSupported())
         placements->RegisterRunnable(
-            std::make_shared<AskForNotificationController>(progression, configuration, push, news),
+            std::make_shared<AskForNotificationController>(progression, configuration, push, reminders, news),
             PlacementIdentifier::PreAnimateAvatar, PlacementBehavior::Unskippable);
     return {};
 }
