@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <charconv>
+#include <csignal>
 #include <cstdio>
 #include <optional>
 #include <random>
@@ -182,14 +183,17 @@ void TellOnDesktop(const Options& options, const std::string& error) {
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
+    // Who reads what the game writes may end first. Programs that the game starts don't inherit a handler, as they would
+    // inherit SIG_IGN.
+    std::signal(SIGPIPE, [](int) {});
     Options options;
     if (argumentCount == 2 && std::string_view(arguments[1]) == "--help") {
-        fmt::print("{}", usage);
+        std::fputs(usage, stdout);
         return 0;
     }
     if (const std::string problem = Parse({arguments, static_cast<std::size_t>(argumentCount)}, options);
         !problem.empty()) {
-        fmt::print(stderr, "{}\n{}", problem, usage);
+        std::fputs((problem + "\n" + usage).c_str(), stderr);
         return 2;
     }
     if (options.tellsDevelopers) VantrelLogger::AddTransport(std::make_shared<VantrelLogger::EngineDebugTransport>());
