@@ -3,7 +3,6 @@
 // for things that are shown large says data-detail="2": it is drawn with twice as many pixels.
 #include <algorithm>
 #include <cmath>
-#include <fstream>
 #include <sstream>
 #include <stdexcept>
 
@@ -56,7 +55,7 @@ void Place(const Sprite& sprite, Picture& sheet) {
 }
 
 void WriteSprites(const std::vector<Sprite>& sprites, double scale, const std::filesystem::path& file) {
-    std::ofstream stream(file);
+    std::ostringstream stream;
     stream << "<UIAtlas mPixelSize=\"" << 1 / scale << "\">\n";
     for (const Sprite& sprite : sprites) {
         const double left = sprite.border[0] * scale, top = sprite.border[1] * scale;
@@ -66,7 +65,7 @@ void WriteSprites(const std::vector<Sprite>& sprites, double scale, const std::f
                << width - left - sprite.border[2] * scale << ' ' << height - top - sprite.border[3] * scale << "\"/>\n";
     }
     stream << "</UIAtlas>\n";
-    if (!stream) throw std::runtime_error(file.string() + " cannot be written");
+    WriteFile(file, stream.str());
 }
 
 void MakeAtlas(const Bake& bake, const std::filesystem::path& source, const std::filesystem::path& picture,

@@ -1,8 +1,12 @@
 #pragma once
 
 #include <filesystem>
+#include <fstream>
 #include <functional>
+#include <iterator>
+#include <stdexcept>
 #include <string>
+#include <string_view>
 #include <vector>
 
 // One step of baking: makes its outputs from its inputs, and runs again only when an input has changed. Jobs run side
@@ -18,6 +22,18 @@ struct Bake {
     std::filesystem::path assets;     // what was written by hand
     std::filesystem::path resources;  // the folder that the made files go to
 };
+
+inline std::string ReadFile(const std::filesystem::path& file) {
+    std::ifstream stream(file, std::ios::binary);
+    return {std::istreambuf_iterator<char>(stream), {}};
+}
+
+// Fails when the disk is full, so that no job counts as done whose file was cut off.
+inline void WriteFile(const std::filesystem::path& file, std::string_view content) {
+    std::ofstream stream(file, std::ios::binary);
+    stream << content;
+    if (!stream.flush()) throw std::runtime_error(file.string() + " cannot be written");
+}
 
 // Each kind of asset finds its jobs.
 std::vector<Job> FindAtlasJobs(const Bake& bake);

@@ -5,11 +5,11 @@
 #include <zlib.h>
 
 #include <cmath>
-#include <fstream>
 #include <sstream>
 #include <stdexcept>
 
 #include "AtlasSource.h"
+#include "Bake.h"
 
 namespace {
 
@@ -130,20 +130,19 @@ void SavePng(const Picture& picture, const std::filesystem::path& file) {
               6);
     packed.resize(size);
 
-    std::ofstream stream(file, std::ios::binary);
     const auto number = [](std::size_t value) {
         std::string bytes;
         for (int shift = 24; shift >= 0; shift -= 8) bytes += static_cast<char>(value >> shift);
         return bytes;
     };
-    const auto write = [&](const std::string& part) {  // writes a block's name and its content
+    std::string png = "\x89PNG\r\n\x1A\n";
+    const auto add = [&](const std::string& part) {  // a block's name and its content
         const uLong check = crc32(0, reinterpret_cast<const Bytef*>(part.data()), static_cast<uInt>(part.size()));
-        stream << number(part.size() - 4) << part << number(check);
+        png += number(part.size() - 4) + part + number(check);
     };
-    stream << "\x89PNG\r\n\x1A\n";
-    write("IHDR" + number(static_cast<std::size_t>(picture.width)) + number(static_cast<std::size_t>(picture.height)) +
-          '\x08' + (isOpaque ? '\x02' : '\x06') + std::string(3, '\0'));  // 8 bits of each colour, and of opacity
-    write("IDAT" + packed);
-    write("IEND");
-    if (!stream.flush()) throw std::runtime_error(file.string() + " cannot be written");
+    add("IHDR" + number(static_cast<std::size_t>(picture.width)) + number(static_cast<std::size_t>(picture.height)) +
+        '\x08' + (isOpaque ? '\x02' : '\x06') + std::string(3, '\0'));  // 8 bits of each colour, and of opacity
+    add("IDAT" + packed);
+    add("IEND");
+    WriteFile(file, png);
 }

@@ -2,7 +2,6 @@
 // reads lists: the keys of all texts, and for each language their translations in the same order.
 #include <openssl/evp.h>
 
-#include <fstream>
 #include <map>
 #include <set>
 #include <sstream>
@@ -67,7 +66,7 @@ void WriteList(const std::filesystem::path& file, const std::vector<std::string>
         }
         json += '"';
     }
-    std::ofstream(file) << json << "]\n";
+    WriteFile(file, json + "]\n");
 }
 
 void BakeTexts(const std::vector<std::filesystem::path>& files, const std::filesystem::path& folder) {

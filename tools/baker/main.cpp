@@ -7,8 +7,6 @@
 #include <atomic>
 #include <cstdint>
 #include <cstdio>
-#include <fstream>
-#include <iterator>
 #include <mutex>
 #include <set>
 #include <thread>
@@ -20,11 +18,6 @@ namespace {
 std::uint64_t AddToHash(std::uint64_t hash, const std::string& text) {
     for (const unsigned char letter : text) hash = (hash ^ letter) * 0x100000001B3;
     return hash;
-}
-
-std::string ReadFile(const std::filesystem::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
 }
 
 // Changes with the inputs, and with this program.
@@ -90,7 +83,7 @@ int main(int argumentCount, char** arguments) {
             try {
                 for (const auto& file : job.outputs) std::filesystem::create_directories(file.parent_path());
                 job.run();
-                std::ofstream(stampFile) << stamp;
+                WriteFile(stampFile, stamp);
                 ++made;
             } catch (const std::exception& error) {
                 ++failures;

@@ -2,8 +2,8 @@
 // says where dots and moving things are.
 #include <algorithm>
 #include <cmath>
-#include <fstream>
 #include <set>
+#include <sstream>
 #include <stdexcept>
 
 #include <fmt/format.h>
@@ -209,7 +209,7 @@ Picture MakeSmaller(const Picture& picture) {
 }
 
 void WriteLayout(const MapPlan& plan, const std::string& name, const std::filesystem::path& file) {
-    std::ofstream stream(file);
+    std::ostringstream stream;
     stream << fmt::format("<MapViewSetup mapIdentifier=\"{}\" totalContentSize=\"{} {}\">\n", name, mapWidth,
                           plan.height);
     for (const MapPlan::Dot& dot : plan.dots)
@@ -229,7 +229,7 @@ void WriteLayout(const MapPlan& plan, const std::string& name, const std::filesy
             write(templateName, island.ToMap(place), -5, island.isMirrored ? -scale : scale, 150, "");
     }
     stream << "</MapViewSetup>\n";
-    if (!stream) throw std::runtime_error(file.string() + " cannot be written");
+    WriteFile(file, stream.str());
 }
 
 void AddJobsOfMap(const Bake& bake, const std::filesystem::path& file, std::vector<Job>& jobs) {

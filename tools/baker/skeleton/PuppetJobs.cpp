@@ -1,17 +1,9 @@
 // Puppets are written in Art/Puppets/NAME.xml, with sprites of one atlas.
-#include <fstream>
-#include <iterator>
-
 #include "../AtlasSource.h"
 #include "../Bake.h"
 #include "Puppet.h"
 
 namespace {
-
-std::string ReadFile(const std::filesystem::path& file) {
-    std::ifstream stream(file, std::ios::binary);
-    return {std::istreambuf_iterator<char>(stream), {}};
-}
 
 Puppets::SpriteSizes ReadSpriteSizes(const std::filesystem::path& assets, const std::filesystem::path& atlas) {
     const pugi::xml_document document = ReadAtlasSource(assets, atlas);
@@ -42,11 +34,8 @@ std::vector<Job> FindPuppetJobs(const Bake& bake) {
                         .inputs = std::move(inputs),
                         .outputs = {output},
                         .run = [=, source = entry.path()] {
-                            const std::string bytes = Puppets::Compile(
-                                ReadFile(source), ReadSpriteSizes(bake.assets, sprites), "Atlases/" + atlas);
-                            std::ofstream stream(output, std::ios::binary);
-                            stream << bytes;
-                            if (!stream.flush()) throw std::runtime_error(output.string() + " cannot be written");
+                            WriteFile(output, Puppets::Compile(ReadFile(source), ReadSpriteSizes(bake.assets, sprites),
+                                                               "Atlases/" + atlas));
                         }});
     }
     return jobs;

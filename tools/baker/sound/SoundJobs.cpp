@@ -1,6 +1,4 @@
 #include <algorithm>
-#include <fstream>
-#include <iterator>
 
 #include "../Bake.h"
 #include "OggFile.h"
@@ -21,11 +19,9 @@ std::shared_ptr<const Sound::Book> ReadBook(const Bake& bake, std::vector<Job>& 
     std::ranges::sort(files);
     auto book = std::make_shared<Sound::Book>();
     for (const auto& file : files) {
-        std::ifstream stream(file, std::ios::binary);
-        const std::string name = file.lexically_relative(bake.assets).string(),
-                          text{std::istreambuf_iterator<char>(stream), {}};
+        const std::string name = file.lexically_relative(bake.assets).string();
         try {
-            book->Add(name, text);
+            book->Add(name, ReadFile(file));
         } catch (const std::exception& error) {
             failures.push_back({.name = name,
                                 .run = [message = std::string(error.what())] { throw Error(message); },
@@ -43,12 +39,6 @@ std::string BasisOf(const Sound::Book& book, const std::string& name) {
     }
 }
 
-void Write(const std::filesystem::path& file, const std::string& bytes) {
-    std::ofstream stream(file, std::ios::binary);
-    stream << bytes;
-    if (!stream.flush()) Fail("'{}' cannot be written", file.string());
-}
-
 }  // namespace
 
 std::vector<Job> FindSoundJobs(const Bake& bake) {
@@ -64,7 +54,7 @@ std::vector<Job> FindSoundJobs(const Bake& bake) {
                             .run =
                                 [=] {
                                     const Sound::Stereo sound = Sound::Record(book->Read(name));
-                                    Write(file, Sound::ToOgg(sound.left, sound.right, Sound::sampleRate, quality));
+                                    WriteFile(file, Sound::ToOgg(sound.left, sound.right, Sound::sampleRate, quality));
                                 },
                             .basis = BasisOf(*book, name)});
         }
