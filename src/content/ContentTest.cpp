@@ -145,6 +145,10 @@ TEST_F(ContentTest, BundlesAreKeptWholeOrNotAtAll) {
     Files::Write(folder / "cache/ahead/Note.txt", "");
     std::filesystem::last_write_time(folder / "cache/ahead", now + 24h * 365);
     EXPECT_TRUE(AssetBundleDownloader(analytics, web, folder / "cache").IsAssetBundleCached("a.assetbundle"));
+    const auto bundle = Files::ListFolders(folder / "cache").front();
+    std::filesystem::last_write_time(bundle, now + 24h * 365);
+    AssetBundleDownloader(analytics, web, folder / "cache");
+    EXPECT_LT(std::filesystem::last_write_time(bundle), now + 24h) << "or it would stay for a year after its last use";
 }
 
 TEST_F(ContentTest, AGameThatIsKilledLeavesAWholeBundleOrNone) {

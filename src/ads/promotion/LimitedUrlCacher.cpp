@@ -22,12 +22,9 @@ void LimitedUrlCacher::MarkAsUsed(const std::string& url) {
 }
 
 void LimitedUrlCacher::RemoveLeastRecentlyUsed() {
-    const auto& stamps = data->cacheTimeStamps;
-    // A date later than now comes from a clock that was ahead. Such a file goes first, or it would stay for years.
-    const auto lastUse = [now = clock->UtcNow()](const auto& entry) {
-        return entry.second > now ? DateTime() : entry.second;
-    };
-    const auto oldest = std::ranges::min_element(stamps, {}, lastUse);
+    auto& stamps = data->cacheTimeStamps;
+    for (auto& [url, lastUse] : stamps) PutRight(lastUse, clock->UtcNow());
+    const auto oldest = std::ranges::min_element(stamps, {}, [](const auto& entry) { return entry.second; });
     if (oldest != stamps.end()) Delete(std::string(oldest->first));
 }
 

@@ -23,6 +23,11 @@ std::string Measure(const std::filesystem::path& bundle) {
     return fmt::format("{} files, {} bytes", files.size(), bytes);
 }
 
+void MarkAsUsed(const std::filesystem::path& bundle) {
+    std::error_code ignored;
+    std::filesystem::last_write_time(bundle, std::filesystem::file_time_type::clock::now(), ignored);
+}
+
 }  // namespace
 
 BundleCache::BundleCache(std::filesystem::path given) : folder(std::move(given)) {
@@ -39,12 +44,14 @@ BundleCache::BundleCache(std::filesystem::path given) : folder(std::move(given))
 }
 
 // Nobody says when a bundle has been replaced, but then it isn't loaded any more. They are compared with each other and
-// not with the clock, which may be wrong. One that was loaded while the clock was ahead doesn't make the others old.
+// not with the clock, which may be wrong. One that was loaded while the clock was ahead counts as used now.
 void BundleCache::DeleteUnused() const {
     DateTime latest;
     const auto present = Files::ListFolders(folder);
-    for (const auto& bundle : present) latest = std::max(latest, Files::LastWriteTime(bundle));
-    latest = std::min(latest, DateTime::UtcNow());
+    for (const auto& bundle : present) {
+        if (Files::LastWriteTime(bundle) > DateTime::UtcNow()) MarkAsUsed(bundle);
+        latest = std::max(latest, Files::LastWriteTime(bundle));
+    }
     for (const auto& bundle : present) {
         if (latest - Files::LastWriteTime(bundle) > TimeSpan::FromDays(30)) Files::Delete(bundle);
     }
@@ -60,8 +67,7 @@ std::shared_ptr<AssetBundle> BundleCache::Load(const std::string& url) {
     const auto place = FolderOf(url);
     if (!Files::Exists(place)) bundles.erase(place);  // somebody has made room on the device meanwhile
     if (!bundles.contains(place)) return nullptr;
-    std::error_code ignored;
-    std::filesystem::last_write_time(place, std::filesystem::file_time_type::clock::now(), ignored);
+    MarkAsUsed(place);
     auto& known = inUse[place];
     auto bundle = known.lock();
     if (!bundle) known = bundle = std::make_shared<AssetBundle>(place);

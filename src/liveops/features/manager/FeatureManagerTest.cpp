@@ -414,7 +414,12 @@ TEST_F(FeatureManagerTest, WaitsForWhatItNeedsAndKeepsItWhileItIsUsed) {
     EXPECT_EQ(*device.prerequisites->LoadAsset<std::string>(Sail("5")), "5");
     EXPECT_FALSE(device.prerequisites->LoadAsset<std::string>(Sail("6"))) << "nobody has sewn it";
     EXPECT_EQ(sailsAfter(20), 1u);
-    EXPECT_EQ(sailsAfter(11), 0u);
+
+    // Used while the clock was a year ahead.
+    clock->Move(365 * 24 * 3600);
+    EXPECT_TRUE(device.prerequisites->LoadAsset<std::string>(Sail("5")));
+    EXPECT_EQ(sailsAfter(-365), 1u);
+    EXPECT_EQ(sailsAfter(31), 0u);
 }
 
 TEST_F(FeatureManagerTest, TwoOffersOfOneTypeCancelEachOther) {

@@ -30,10 +30,14 @@ void CachedPrerequisites::RemoveObject(const std::string& prerequisite, std::str
     state.Save();
 }
 
-std::vector<CachedPrerequisite> CachedPrerequisites::GetExpired(TimeSpan expirationTime) const {
+std::vector<CachedPrerequisite> CachedPrerequisites::GetExpired(TimeSpan expirationTime) {
     std::vector<CachedPrerequisite> expired;
-    for (const CachedPrerequisite& cached : state->CachedPrerequisites | std::views::reverse) {
-        if (clock->UtcNow() - cached.LastLoaded > expirationTime) expired.push_back(cached);
+    const DateTime now = clock->UtcNow();
+    bool isChanged = false;
+    for (CachedPrerequisite& cached : state->CachedPrerequisites | std::views::reverse) {
+        isChanged |= PutRight(cached.LastLoaded, now);
+        if (now - cached.LastLoaded > expirationTime) expired.push_back(cached);
     }
+    if (isChanged) state.Save();
     return expired;
 }

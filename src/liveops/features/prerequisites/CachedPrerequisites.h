@@ -34,7 +34,7 @@ public:
     void MarkLoaded(const std::string& prerequisite, std::string_view resolver);
     void RemoveObject(const std::string& prerequisite, std::string_view resolver);
     // What nobody has used for longer than this time, the last added first.
-    std::vector<CachedPrerequisite> GetExpired(TimeSpan expirationTime) const;
+    std::vector<CachedPrerequisite> GetExpired(TimeSpan expirationTime);
 
 private:
     CachedPrerequisite* Find(const std::string& prerequisite, std::string_view resolver);
