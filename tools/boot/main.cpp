@@ -44,8 +44,7 @@ int main(int count, char** arguments) try {
                                         CollectHeaders());
     }
     Files::Delete(data);
-    if (Files::Read(output) != text) Files::Write(output, text);
-    return 0;
+    return Files::Read(output) == text || Files::Write(output, text) ? 0 : 1;
 } catch (const std::exception& error) {
     fmt::print(stderr, "boot-generator: {}\n", error.what());
     return 1;
