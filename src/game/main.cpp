@@ -183,8 +183,8 @@ void TellOnDesktop(const Options& options, const std::string& error) {
 }  // namespace
 
 int main(int argumentCount, char** arguments) {
-    // Who reads what the game writes may end first. Programs that the game starts don't inherit a handler, as they would
-    // inherit SIG_IGN.
+    // Who reads what the game writes may end first. Programs that the game starts don't inherit a handler, as they
+    // would inherit SIG_IGN.
     std::signal(SIGPIPE, [](int) {});
     Options options;
     if (argumentCount == 2 && std::string_view(arguments[1]) == "--help") {
