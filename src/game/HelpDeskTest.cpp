@@ -282,16 +282,18 @@ TEST_F(HelpDeskTest, LosesNoLetterWhenTheGameIsKilledWhileItSends) {
             QuietGame game = Start(device, "Ida Holm");
             Desk desk(game);
             SendWithoutAnswer(desk, "My umbrella is gone", wasHeard);
+            UIViewManager::Instance().FindView<ConversationView>()->SetWrittenText("And my hat");
             game.Kill();
             peer->Release();
         }
         QuietGame game = Start(device, "Ida Holm");
         Desk desk(game);
-        const ConversationView& view = desk.Open();
-        EXPECT_EQ(view.WrittenText(), "My umbrella is gone");
+        ConversationView& view = desk.Open();
+        EXPECT_EQ(view.WrittenText(), "My umbrella is gone And my hat");
         EXPECT_TRUE(game.Await([&] { return !desk.services.conversations->GetMessages().empty() || !wasHeard; }));
         game.Frames(60);
-        EXPECT_EQ(view.WrittenText(), wasHeard ? "" : "My umbrella is gone") << "it is among his letters already";
+        EXPECT_EQ(view.WrittenText(), wasHeard ? "And my hat" : "My umbrella is gone And my hat")
+            << "it is among his letters already";
     }
 }
 
@@ -304,9 +306,10 @@ TEST_F(HelpDeskTest, KeepsALetterForItsWriterWhenHeLeavesWhileItIsSent) {
     game.SignOut();
     peer->Release();
     game.Frames(100);
-    EXPECT_EQ(desk.services.user->StoredMessage(), "");
+    EXPECT_EQ(desk.Open().WrittenText(), "");
+    UIViewManager::Instance().CloseAll();
     game.SignIn();
-    EXPECT_EQ(desk.services.user->StoredMessage(), "For your eyes only");
+    EXPECT_EQ(desk.Open().WrittenText(), "For your eyes only");
 }
 
 TEST_F(HelpDeskTest, ShowsNobodyAnAnswerToThePlayerBeforeHim) {

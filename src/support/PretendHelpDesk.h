@@ -51,8 +51,11 @@ public:
     void SetStoredMessage(std::string message) override { storedMessage = std::move(message); }
     void BeginSending(const std::string&) override {}
     void EndSending(const std::string& letter, bool hasArrived) override {
-        if (!hasArrived) storedMessage = storedMessage.empty() ? letter : letter + " " + storedMessage;
+        if (hasArrived) return;
+        returned = letter;
+        lettersReturned.Raise();
     }
+    std::string TakeBackLetters() override { return std::exchange(returned, {}); }
     bool PrefersTranslation() const override { return prefersTranslation; }
     void SetPrefersTranslation(bool prefers) override { prefersTranslation = prefers; }
 
@@ -135,6 +138,7 @@ private:
     }
 
     std::vector<Message> loaded;
+    std::string returned;
 };
 
 }  // namespace UserSupport

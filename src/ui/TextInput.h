@@ -19,7 +19,7 @@ public:
     void Show(std::string text);
     void Hide();
     bool IsOpen() const { return keyboard && keyboard->IsActive(); }
-    const std::string& GetInput() const { return inputText; }
+    std::string GetInput() const { return keyboard ? keyboard->Text() : std::string(); }
 
     Event<const std::string&> input;      // raised in each frame while the keyboard is open
     Event<const std::string&> done;       // raised once
@@ -33,7 +33,6 @@ protected:
     void Disabled() override { Hide(); }
 
 private:
-    std::string inputText;
     std::unique_ptr<ScreenKeyboard> keyboard;
     bool isDone = false;
 };

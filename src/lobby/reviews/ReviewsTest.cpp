@@ -32,6 +32,7 @@ struct Kim final : UserSupport::IUser {
     void EndSending(const std::string& letter, bool hasArrived) override {
         if (!hasArrived) kept = letter;
     }
+    std::string TakeBackLetters() override { return kept; }
     bool PrefersTranslation() const override { return true; }
     void SetPrefersTranslation(bool) override {}
     const std::string none;

@@ -64,3 +64,25 @@ TEST(User, ShowsAShortNameAndKeepsTheWholeOne) {
     account->user = CloudUser{.displayName = name};
     EXPECT_EQ(user.Name(), name);
 }
+
+TEST(User, GetsLettersBackInTheirOrder) {
+    const auto account = std::make_shared<PretendAccount>();
+    account->user = CloudUser{.externalId = "kim"};
+    User user(account);
+    int returned = 0;
+    const Subscription told = user.lettersReturned.Subscribe([&] { ++returned; });
+    for (const char* const letter : {"My umbrella", "and my hat", "are gone"}) user.BeginSending(letter);
+    user.EndSending("My umbrella", false);
+    EXPECT_EQ(user.TakeBackLetters(), "") << "the next one may follow it";
+    user.EndSending("are gone", false);
+    user.EndSending("and my hat", true);
+    EXPECT_EQ(returned, 1);
+    EXPECT_EQ(user.TakeBackLetters(), "My umbrella are gone");
+    EXPECT_EQ(user.TakeBackLetters(), "");
+
+    user.BeginSending("For your eyes only");
+    EXPECT_EQ(User(account).TakeBackLetters(), "For your eyes only") << "the game was killed";
+    account->user->externalId = "leo";
+    user.EndSending("For your eyes only", false);
+    EXPECT_EQ(user.TakeBackLetters(), "");
+}

@@ -1,7 +1,6 @@
 #include "support/core/SupportUser.h"
 
 #include <algorithm>
-#include <ranges>
 
 #include "base/Text.h"
 
@@ -19,8 +18,6 @@ User::UserDetails& User::Details() const {
     const auto external = account->GetExternalUser();
     if (std::string present = external ? external->id : ""; owner != present) {
         details = LocalStorageJSONObject<UserDetails>("UserSupport", KeyOf(present)).Load();
-        for (const std::string& letter : std::exchange(details.OnTheirWay, {}) | std::views::reverse)
-            details.PutBack(letter);
         owner = std::move(present);
     }
     return details;
@@ -35,17 +32,27 @@ void User::SetStoredMessage(std::string message) {
 }
 
 void User::BeginSending(const std::string& letter) {
+    ++sending;
     Details().OnTheirWay.push_back(letter);
     Save();
 }
 
 void User::EndSending(const std::string& letter, bool hasArrived) {
+    --sending;
     auto& letters = Details().OnTheirWay;
-    const auto found = std::ranges::find(letters, letter);
-    if (found == letters.end()) return;  // it is another player's
-    letters.erase(found);
-    if (!hasArrived) details.PutBack(letter);
+    if (const auto found = std::ranges::find(letters, letter); hasArrived && found != letters.end()) {
+        letters.erase(found);
+        Save();
+    }
+    if (sending == 0 && !letters.empty()) lettersReturned.Raise();
+}
+
+std::string User::TakeBackLetters() {
+    if (sending > 0 || Details().OnTheirWay.empty()) return {};
+    std::string text;
+    for (const std::string& letter : std::exchange(details.OnTheirWay, {})) text += (text.empty() ? "" : " ") + letter;
     Save();
+    return text;
 }
 
 void User::Forget(const CloudUser& user) {

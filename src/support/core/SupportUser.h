@@ -19,6 +19,7 @@ public:
     void SetStoredMessage(std::string message) override;
     void BeginSending(const std::string& letter) override;
     void EndSending(const std::string& letter, bool hasArrived) override;
+    std::string TakeBackLetters() override;
     bool PrefersTranslation() const override { return Details().PrefersTranslation; }
     void SetPrefersTranslation(bool prefers) override {
         Details().PrefersTranslation = prefers;
@@ -30,12 +31,9 @@ public:
 private:
     struct UserDetails {
         std::string Name, StoredMessage;
-        std::vector<std::string> OnTheirWay;  // letters
+        std::vector<std::string> OnTheirWay;  // letters that haven't arrived, as far as is known
         bool PrefersTranslation = true;
 
-        void PutBack(const std::string& letter) {
-            StoredMessage = StoredMessage.empty() ? letter : letter + " " + StoredMessage;
-        }
         static void Describe(auto& type) {
             type.Json("name", &UserDetails::Name)
                 .Json("storedMessage", &UserDetails::StoredMessage)
@@ -51,6 +49,7 @@ private:
     // The player's id in his external account; empty when nobody is signed in.
     mutable std::optional<std::string> owner;
     mutable UserDetails details;
+    int sending = 0;  // the number of letters whose answers are awaited, whoever has written them
 };
 
 }  // namespace UserSupport

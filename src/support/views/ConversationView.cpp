@@ -48,6 +48,9 @@ void ConversationView::ViewWillAppear() {
         keyboardHandler->Show({});  // opens the keyboard again, so that the player can go on writing
         Send();
     }));
+    subscriptions.push_back(user->lettersReturned.Subscribe([this] {
+        if (!IsClosing()) PutBackLetters();  // the next view finds them
+    }));
     SetWrittenText(user->StoredMessage());
 }
 
@@ -62,15 +65,26 @@ void ConversationView::TakeTyped(const std::string& now) {
     ShowWrittenText();
 }
 
+// Keys that were struck in this frame count, although the keyboard hasn't reported them yet.
+const std::string& ConversationView::WrittenText() {
+    TakeTyped(keyboardHandler->GetInput());
+    return written;
+}
+
 void ConversationView::SetWrittenText(std::string now) {
     written = std::move(now);
     ShowWrittenText();
-    if (!IsWriting() || keyboardHandler->GetInput() == written) return;
-    keyboardHandler->Show(typed = written);  // or the next key would bring back what the keyboard had before
+    if (IsWriting()) keyboardHandler->Show(typed = written);  // the player goes on from there
+}
+
+std::string ConversationView::PutBackLetters() {
+    std::string letters = user->TakeBackLetters();
+    if (!letters.empty()) SetWrittenText(WrittenText().empty() ? letters : letters + " " + written);
+    return letters;
 }
 
 void ConversationView::Send() {
-    if (Text::Trim(written).empty()) return;
+    if (Text::Trim(WrittenText()).empty()) return;
     const std::string letter = std::exchange(written, {});
     ShowWrittenText();
     SubmitMessage.Raise(letter);
@@ -103,9 +117,6 @@ void ConversationView::PlaceCaret() {
 }
 
 void ConversationView::Update() {
-    // A letter that hasn't arrived is put back in front of what the player has written since.
-    if (const std::string stored = user ? user->StoredMessage() : ""; stored != written && stored.ends_with(written))
-        SetWrittenText(stored);
     if (std::exchange(isStale, false)) DrawMessages(false);
     constexpr float blink = 0.5f;
     caretTime = IsWriting() ? caretTime + Time::Delta() : 0;

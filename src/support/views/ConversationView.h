@@ -30,8 +30,10 @@ public:
     void ShowLoadingIndicator();  // call this as often as HideLoadingIndicator
     void HideLoadingIndicator();
 
-    const std::string& WrittenText() const { return written; }
+    const std::string& WrittenText();
     void SetWrittenText(std::string text);
+    // Puts letters that haven't arrived back in front of what the player has written since, and returns them.
+    std::string PutBackLetters();
     bool IsWriting() const { return keyboardHandler->IsOpen(); }
     void HideKeyboard() { keyboardHandler->Hide(); }
 

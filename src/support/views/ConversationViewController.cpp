@@ -31,7 +31,8 @@ Routine ConversationViewController::Run() {
     view = shown.View();
     view->AllowPictures(PictureChooser::IsAvailable());
     view->RenderMessages(services.conversations->GetMessages());
-    found = view->WrittenText();
+    found = view->PutBackLetters();
+    if (found.empty()) found = view->WrittenText();
 
     const auto start = [](Routine routine) { FiberCtrl::Pool().Run(std::move(routine), true); };
     const Subscription subscriptions[]{
@@ -118,7 +119,11 @@ void ConversationViewController::DropWhatHasArrived() {
     const std::vector<Message>& letters = services.conversations->GetMessages();
     const auto last = std::ranges::find_if(letters.rbegin(), letters.rend(), &Message::IsFromPlayer);
     if (found.empty() || last == letters.rend() || last->body != Text::Trim(found)) return;
-    if (view->WrittenText() == found) view->SetWrittenText({});
+    const std::string& written = view->WrittenText();
+    if (written == found)
+        view->SetWrittenText({});
+    else if (written.starts_with(found + " "))
+        view->SetWrittenText(written.substr(found.size() + 1));
     found.clear();
 }
 

@@ -32,7 +32,7 @@ private:
     std::shared_ptr<Fiber> loading = std::make_shared<Fiber>(), offeringGifts = std::make_shared<Fiber>(),
                            tellingOfFailure = std::make_shared<Fiber>();
     bool hasNews = false;                    // whether there are letters for the next round of `loading`
-    std::string found;                       // the text that was still there when the view opened
+    std::string found;                       // a letter that was still there when the view opened
     std::optional<std::string> lastOffered;  // the newest letter whose present the player was told of
 };
 

@@ -96,7 +96,6 @@ TEST_F(HelpDeskScreensTest, LoseNoWordThatCouldNotBeSent) {
     Tap("Writing/Send");
     view.Close(0);
     Frames(120);
-    EXPECT_EQ(desk->storedMessage, "My umbrella is gone");
     desk->isReachable = true;
     desk->delay = 0;
     ConversationView& again = Open();
@@ -106,13 +105,16 @@ TEST_F(HelpDeskScreensTest, LoseNoWordThatCouldNotBeSent) {
     EXPECT_EQ(desk->storedMessage, "");
 }
 
-// He goes on writing while the letter comes back, also in a view that he has opened since.
+// He strikes a key in each frame in which the letter may come back, also in a view that he has opened since.
 TEST_F(HelpDeskScreensTest, LoseNoWordWhileThePlayerWritesTheNext) {
     const auto type = [&](const std::string& text) {
-        Input::Type(text);
-        Input::NextFrame();
-        Frames(2);
+        for (const char letter : text) {
+            Input::Type({&letter, 1});
+            Input::NextFrame();
+            Frames(1);
+        }
     };
+    const std::string next = "is " + std::string(200, 'a') + " gone";
     for (const bool isReopened : {false, true}) {
         desk->isReachable = true;
         desk->delay = 0;
@@ -129,11 +131,9 @@ TEST_F(HelpDeskScreensTest, LoseNoWordWhileThePlayerWritesTheNext) {
             view = &Open();
         }
         Tap("Writing/Paper");
-        type("is");
-        Frames(250);
-        type(" gone");
-        EXPECT_EQ(view->WrittenText(), "My umbrella is gone") << isReopened;
-        EXPECT_EQ(desk->storedMessage, "My umbrella is gone") << isReopened;
+        type(next);
+        EXPECT_EQ(view->WrittenText(), "My umbrella " + next) << isReopened;
+        EXPECT_EQ(desk->storedMessage, "My umbrella " + next) << isReopened;
         views.CloseAll();
         Frames(40);
     }

@@ -17,7 +17,6 @@ void KeyboardHandler::Describe(Description<KeyboardHandler>& type) {
 }
 
 void KeyboardHandler::Show(std::string text) {
-    inputText = text;
     isDone = false;
     keyboard = std::make_unique<ScreenKeyboard>(std::move(text), multiline, characterLimit);
 }
@@ -29,7 +28,7 @@ void KeyboardHandler::Hide() {
 void KeyboardHandler::Update() {
     if (keyboard && !isDone) {
         const ScreenKeyboard::Status status = keyboard->GetStatus();
-        const std::string text = inputText = keyboard->Text();  // listeners may open the keyboard anew
+        const std::string text = keyboard->Text();  // listeners may open the keyboard anew
         isDone = status == ScreenKeyboard::Status::Done;
         input.Raise(text);
         if (status == ScreenKeyboard::Status::Done)
