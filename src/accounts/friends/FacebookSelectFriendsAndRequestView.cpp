@@ -19,7 +19,7 @@ struct Look {
     const char *title, *button, *icon;
 };
 constexpr Look looks[]{{Purpose::Life, "Get Free Lives", "Ask", "Life"},
-                       {Purpose::GiftLives, "Send Lives", "Send", "Life"},
+                       {Purpose::GiftLives, "Help your Friends!\nSend Lives", "Send", "Life"},
                        {Purpose::TournamentLife, "Get Free Lives", "Ask", "TournamentLife"},
                        {Purpose::Key, "Ask For Keys", "Ask", "Key"}};
 

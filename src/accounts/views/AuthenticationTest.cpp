@@ -90,7 +90,7 @@ TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
     account.nextOutcome = SignInOutcome::Succeeded;
     Tap("Platform1");
     EXPECT_EQ(Top(), "AuthenticationResultView");
-    EXPECT_EQ(Read("Info"), "You have successfully logged in to Seagull Post.");
+    EXPECT_EQ(Read("Info"), "You have successfully signed in to Seagull Post.");
     EXPECT_FALSE(conversation->IsTerminated());
     Tap("Close");
     EXPECT_EQ(Top(), "");
@@ -103,7 +103,7 @@ TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
     EXPECT_EQ(Top(), "LogoutView");
     Tap("Platform");
     EXPECT_EQ(Top(), "AuthenticationResultView");
-    EXPECT_EQ(Read("Info"), "An error occurred when trying to log out.");
+    EXPECT_EQ(Read("Info"), "An error occurred when trying to sign out.");
     UIViewManager::Instance().CloseAll();
     EXPECT_EQ(Top(), "");
     EXPECT_TRUE(conversation->IsTerminated());

@@ -145,18 +145,18 @@ void AuthenticationResultView::ViewLoad(const ViewParameters&) {
     const std::string account = Authentication::NameOfAccount(result.ExternalAccountType);
     if (result.Type == AuthenticationType::Login) {
         if (result.Succeeded)
-            Tell(true, L::Get("Welcome!"), Text::Fill(L::Get("You have successfully logged in to {0}."), {account}),
+            Tell(true, L::Get("Welcome!"), Text::Fill(L::Get("You have successfully signed in to {0}."), {account}),
                  L::Get("Your account keeps your progress from now on."));
         else
             Tell(false, L::Get("Oh no!"),
-                 Text::Fill(L::Get("An error occurred when trying to log in to {0}."), {account}),
+                 Text::Fill(L::Get("An error occurred when trying to sign in to {0}."), {account}),
                  L::Get("Your progress is safe on this device."));
     } else {
         if (result.Succeeded)
-            Tell(true, L::Get("See you soon!"), L::Get("You have successfully logged out."),
+            Tell(true, L::Get("See you soon!"), L::Get("You have successfully signed out."),
                  L::Get("Your progress stays on this device."));
         else
-            Tell(false, L::Get("Oh no!"), L::Get("An error occurred when trying to log out."),
+            Tell(false, L::Get("Oh no!"), L::Get("An error occurred when trying to sign out."),
                  L::Get("Your progress is safe on this device."));
     }
 }

@@ -14,7 +14,7 @@ void PlatformButton::Initialize(AuthenticationType type, std::string accountType
     applePivot->SetActive(externalAccountType == "apple");
     facebookPivot->SetActive(externalAccountType == "facebook");
     const bool isLogin = type == AuthenticationType::Login;
-    action->SetText(L::Get(isLogin ? "Log in with" : "Log out of"));
+    action->SetText(L::Get(isLogin ? "Sign in with" : "Sign out of"));
     SetBackground(isLogin ? "button-green" : "button-blue");
     action->Set(&UILabel::mStrokeColor, title->mStrokeColor);
     action->Set(&UILabel::mEffectColor, title->mEffectColor);

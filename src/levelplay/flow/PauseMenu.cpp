@@ -46,7 +46,7 @@ Routine PauseMenuFlow::ShowMenu(EnumeratorResult<bool> goesToMap) {
     const auto menu = UIViewManager::Instance().ShowView<PauseMenuView>();
     co_yield CloseAtEnd(menu.View());
     menu->SetLevelDisplayName(Text::Fill(L::Get("Level {0}"), {session->Level().DisplayName()}));
-    menu->SetObjectiveText(session->Level().Goal("Save the Kittens!"));
+    menu->SetObjectiveText(session->Level().Goal("Save the Critters!"));
     const auto dismissed = menu->DismissButtonClicked.Subscribe([menu] { menu->Close(0); });
     const auto left = menu->GoToMapButtonClicked.Subscribe([menu, goesToMap] {
         if (menu->IsClosing()) return;

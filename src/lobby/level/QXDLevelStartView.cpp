@@ -103,7 +103,7 @@ void QXDLevelStartView::ShowTitleAndGoal(const LevelProxy& level) {
 }
 
 std::string QXDLevelStartView::GetGoalText(int stars, const LevelProxy& level) {
-    if (stars < 1) return level.Goal("Save the Kittens!");
+    if (stars < 1) return level.Goal("Rescue the Kittens");
     const std::vector<int> thresholds = level.StarThresholds();
     return stars < static_cast<int>(thresholds.size())
                ? Text::Fill(L::Get("Next Star: {0}"), {L::FormatNumber(thresholds[static_cast<std::size_t>(stars)])})

@@ -210,7 +210,7 @@ void ReceivedLivesView::Describe(Description<ReceivedLivesView>& type) {
 
 void ReceivedLivesView::ViewLoad(const ViewParameters&) {
     numLives = Parameter<int>(0) ? *Parameter<int>(0) : 0;
-    label->SetText(Text::Fill(L::Get("You have received {0} lives!"), {std::to_string(numLives)}));
+    label->SetText(Text::Fill(L::Get("You have received {0} {0|life|lives}!"), {std::to_string(numLives)}));
 }
 
 void ReceivedLivesView::ClaimClicked(UIEvent&) {

@@ -99,11 +99,12 @@ void OutOfMovesViewController::SetContinue(OutOfMovesView& view) {
     isSpecialContinue = boosters == 0 && !found.IsAbsent() && IsSpecialContinueAvailable();
     extraBooster = isSpecialContinue ? found : InventoryItem::None;
     view.SetSpecialContinuePivot(isSpecialContinue);
-    view.SetDescriptionText(boosters > 0
-                                ? Text::Fill(L::Get("You have {0} boosters for it!"), {L::FormatNumber(boosters)})
-                            : isSpecialContinue         ? L::Get("Get Special Rewards to finish the level!")
-                            : session->IsEndlessLevel() ? L::Get("Get 10 more bubbles, and climb on!")
-                                                        : L::Get("Get 10 more bubbles to finish the level!"));
+    view.SetDescriptionText(
+        boosters > 0 ? Text::Fill(L::Get("{0} {0|booster|boosters} with extra bubbles on board. Use {0|it|one}!"),
+                                  {L::FormatNumber(boosters)})
+        : isSpecialContinue         ? L::Get("Get Special Rewards to finish the level!")
+        : session->IsEndlessLevel() ? L::Get("Get 10 more bubbles, and climb on!")
+                                    : L::Get("Get 10 more bubbles to finish the level!"));
     const auto item = services.shop->GetShopItem(ContinueShopItem());
     view.SetContinueTitleAndPrice(L::Get("Keep Playing"), boosters > 0 || !item ? 0 : item->CurrencyPrice);
 }

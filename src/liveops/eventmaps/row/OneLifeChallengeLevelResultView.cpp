@@ -55,11 +55,11 @@ void OneLifeChallengeLevelResultView::ViewLoad(const ViewParameters&) {
     frame->SetRibbon(isWon ? "ribbon-green" : "ribbon-red");
     auto* text = dialog->GetInstance<EventDialog>();
     text->SetStage(isWon ? "stage-sea" : "stage-dusk");
-    text->SetButtonTitle(L::Get(isWon ? "Continue!" : "To the map"));
+    text->SetButtonTitle(L::Get(isWon ? "Continue!" : "Try Again!"));
     const int left = input.levelCount - input.level - 1;
     text->SetMessage(!isWon     ? L::Get("Back to level 1 …")
                      : left < 1 ? L::Get("The treasure is yours!")
-                                : Text::Fill(L::Get("Levels left to the treasure: {0}"), {std::to_string(left)}));
+                                : Text::Fill(L::Get("{0} {0|level|levels} to the treasure!"), {std::to_string(left)}));
     if (!isWon) SoundDatabase::Instance().levelFailed.Play();
 
     constexpr float width = 404;  // from the first dot to the last

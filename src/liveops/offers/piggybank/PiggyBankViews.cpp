@@ -187,6 +187,8 @@ Routine PiggyBankOfferView::AnimateItemsToInventory(std::vector<ItemAmount> item
 
 void PiggyBankTutorialView::Describe(Description<PiggyBankTutorialView>& type) {
     type.Extends<UIView>()
+        .Field("howItWorksDescription", &PiggyBankTutorialView::howItWorksDescription)
+        .Field("unlockNowDescription", &PiggyBankTutorialView::unlockNowDescription)
         .Field("nextFreeOpenLabel", &PiggyBankTutorialView::nextFreeOpenLabel)
         .Field("piggy", &PiggyBankTutorialView::piggy);
 }
@@ -194,5 +196,11 @@ void PiggyBankTutorialView::Describe(Description<PiggyBankTutorialView>& type) {
 void PiggyBankTutorialView::Initialize(const PiggyBankManager& manager) {
     piggy->Puppet().PlayAnimation(0, idle, true);
     piggy->SetFill(manager.Progress());
+    howItWorksDescription->SetText(
+        Text::Fill(L::Get("The Piggy collects coins when you play. Claim the coins for free at every {0}th level!"),
+                   {std::to_string(manager.Config()->Interval)}));
+    unlockNowDescription->SetText(Text::Fill(L::Get("Can't wait? Collect at least {0} coins to unlock the Piggy and "
+                                                    "increase its max capacity for a small fee!"),
+                                             {std::to_string(manager.Config()->CoinsRequiredForPaidOpening)}));
     nextFreeOpenLabel->SetText(NextFreeOpen(manager));
 }

@@ -72,6 +72,6 @@ public:
     void Initialize(const PiggyBankManager& manager);
 
 private:
-    Handle<UILabel> nextFreeOpenLabel;
+    Handle<UILabel> howItWorksDescription, unlockNowDescription, nextFreeOpenLabel;
     Handle<GlassPiggy> piggy;
 };

@@ -23,10 +23,10 @@ std::vector<std::string> SpecialOffersHandler::GetUrlsToCache(const FeatureData&
 std::string SpecialOffersHandler::GetNotificationText(TimeSpan left, const FeatureInstance& instance) const {
     const int hours = static_cast<int>(left.TotalHours()), minutes = static_cast<int>(left.TotalSeconds() / 60);
     const std::string time = hours > 0 ? Text::Fill(L::Get("{0} hours"), {std::to_string(hours)})
-                                       : Text::Fill(L::Get("{0} minutes"), {std::to_string(minutes)});
+                                       : Text::Fill(L::Get("{0} {0|minute|minutes}"), {std::to_string(minutes)});
     const auto settings = GetMetaData(instance->GetFeatureData());
     return Text::Fill(L::Get("The {0} will expire in {1}!"),
-                      {settings ? settings->Overview.NotificationDisplayName : std::string(), time});
+                      {settings ? L::Get(settings->Overview.NotificationDisplayName) : std::string(), time});
 }
 
 void SpecialOffersHandler::MergeFeatureInstanceStates(SpecialOfferInstanceCustomData& merged,

@@ -77,7 +77,7 @@ void SeasonPassOfferView::Initialize(const SeasonPassModel& model, bool hasEffec
     if (more) {
         const auto season = model.handler->GetFeatureInstanceMetaData();
         const int stages = season->SeasonPassExtraStagesPurchaseConfig.ExtraStagesAmount;
-        ShowPrice(*buyMoreButton, Text::Fill(L::Get("Pass + {0} stages"), {std::to_string(stages)}), *more);
+        ShowPrice(*buyMoreButton, Text::Fill(L::Get("Pass + {0} {0|stage|stages}"), {std::to_string(stages)}), *more);
     }
 }
 
