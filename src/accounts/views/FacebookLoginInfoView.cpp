@@ -47,7 +47,7 @@ void FacebookLoginInfoView::Setup(LoginContext context) {
             case LoginContext::Cloud:
                 break;
         }
-        return {Text::Fill(L::Get("Connect to {0}"), {Authentication::NameOfAccount("facebook")}), cloudObject,
+        return {Text::Fill(L::Get("Connect to\n{0}"), {Authentication::NameOfAccount("facebook")}), cloudObject,
                 cloudObjectIcon};
     };
     const Pitch pitch = pitchOf();
