@@ -1,5 +1,7 @@
 #include <gmock/gmock.h>
 
+#include <ranges>
+
 #include "ads/PlacementSystemBuilder.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "liveops/TwoDevices.h"
@@ -494,6 +496,23 @@ TEST_F(SeasonPassDialogTest, TheTrackBearsThatNewSettingsTakeItsStages) {
     Plan({Season("spring", 90000, settings)});
     Show(dialogs->ShowMainView(nullptr, {}));
     EXPECT_TRUE(views.FindView<SeasonPassMainView>());
+}
+
+TEST_F(SeasonPassDialogTest, EachStageOfTheTrackHasOneColumnHoweverItIsScrolled) {
+    Json settings = Json::Parse(springText);
+    std::string stages;
+    for (int i = 0; i < 40; ++i) stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i, i * 10);
+    settings.Set("rewards", Json::Parse("[" + stages + "]"));
+    Plan({Season("spring", 90000, settings)});
+    Show(dialogs->ShowMainView(nullptr, {}));
+    auto& list = *views.FindView<SeasonPassMainView>()->Owner().GetInTree<UIListPanel>();
+    for (const int stage : {20, 22, 18, 39, 30, 20, 5, 21, 0}) {
+        list.SetScrollToItem(stage);
+        Frames(2);
+        for (const auto& cell : list.ScrollRoot().Children() | std::views::drop(1)) {
+            if (cell->IsActive()) EXPECT_EQ(cell->Children().size(), 1u) << stage << ": " << cell->Name();
+        }
+    }
 }
 
 TEST_F(SeasonPassDialogTest, TheTourTakesTheFirstPresentAlsoFromItsChest) {

@@ -16,19 +16,21 @@ void SeasonPassMainViewColumnTemplate::Describe(Description<SeasonPassMainViewCo
         .Field("stageLabel", &Column::stageLabel)
         .Field("stageGiftIcon", &Column::stageGiftIcon)
         .Field("scrim", &Column::scrim)
+        .Field("beyond", &Column::beyond)
         .Field("lockDivider", &Column::lockDivider)
         .Field("seasonPassProgressionBar", &Column::seasonPassProgressionBar)
         .Message("ProgressBarClicked", &Column::ProgressBarClicked);
 }
 
 void SeasonPassMainViewColumnTemplate::ShowStage(int position, const SeasonPassRewardsConfig& stage, bool isReached,
-                                                 const SeasonPassStageProgress* progress) {
+                                                 bool isLast, const SeasonPassStageProgress* progress) {
     const bool isGift = position == 0;  // the first stage is a gift to everybody
     stageIcon->SetSpriteName(SeasonPassBadgeSprite(stage.StageBadge));
     stageGiftIcon->SetActive(isGift);
     stageLabel->SetText(isGift ? "" : std::to_string(position));
     line->SetSpriteName(isReached ? "line-reached" : "line-open");
     scrim->SetActive(!isReached);
+    beyond->SetActive(isLast);
     lockDivider->SetActive(progress != nullptr);
     if (progress) seasonPassProgressionBar->UpdateProgressBar(*progress);
 }

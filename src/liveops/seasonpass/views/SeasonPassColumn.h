@@ -11,7 +11,7 @@ public:
     static void Describe(Description<SeasonPassMainViewColumnTemplate>& type);
 
     // `progress` is that towards the next stage, and null for all other stages.
-    void ShowStage(int position, const SeasonPassRewardsConfig& stage, bool isReached,
+    void ShowStage(int position, const SeasonPassRewardsConfig& stage, bool isReached, bool isLast,
                    const SeasonPassStageProgress* progress);
     SeasonPassMainViewRewardElement& Reward(SeasonPassRewardsCategoryEnum category) const {
         const auto& reward = category == SeasonPassRewardsCategoryEnum::Free ? freePassReward : seasonPassReward;
@@ -24,6 +24,7 @@ private:
     Handle<UIInstantiator> seasonPassReward, freePassReward;
     Handle<UISprite> stageIcon, line;  // the helm, and the line that leads to it
     Handle<UILabel> stageLabel;
-    Handle<SceneObject> stageGiftIcon, scrim, lockDivider;
+    Handle<SceneObject> stageGiftIcon, lockDivider;
+    Handle<SceneObject> scrim, beyond;  // over what isn't reached: the stage, and all to the right of the last one
     Handle<SeasonPassProgressionBar> seasonPassProgressionBar;  // in the divider
 };

@@ -38,13 +38,17 @@ void SeasonPassTrack::Initialize(SeasonPassModel given, bool withEffects, std::s
     });
     list->BeginAdding();
     const SceneObject& column = *Resources::LoadTemplate("SeasonPass/Column");
-    const char* const header = season->HasPremiumRewards() ? "SeasonPass/Header" : "SeasonPass/FreeHeader";
-    for (std::size_t i = 0; i <= season->Rewards.size(); ++i) {
-        SceneObject& cell = i == 0 ? SceneObject::Clone(*Resources::LoadTemplate(header))
-                                   : SceneObject::Create(std::to_string(season->Rewards[i - 1].Stage));
-        if (i > 0) cell.Add<UIElement>().SetSize(GetElementSize(column));
+    const auto add = [&](SceneObject& cell) {
         cell.SetActive(false);  // until it is seen
         list->AddToContent(cell.Need<UIElement>());
+    };
+    SceneObject& header = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Header"));
+    header.Find(season->HasPremiumRewards() ? "WithoutPass" : "WithPass")->SetActive(false);
+    add(header);
+    for (const SeasonPassRewardsConfig& stage : season->Rewards) {
+        SceneObject& cell = SceneObject::Create(std::to_string(stage.Stage));
+        cell.Add<UIElement>().SetSize(GetElementSize(column));
+        add(cell);
     }
     list->EndAdding();
 
@@ -82,8 +86,11 @@ int SeasonPassTrack::FindStageToShow() const {
 void SeasonPassTrack::CellAppears(SceneObject& cell) {
     const SeasonPassRewardsConfig* stage = StageOf(cell);
     if (!stage) return;
-    // Takes a column whose stage is out of sight.
-    auto column = std::ranges::find_if(columns, [](const auto& one) { return !one->Owner().Parent()->IsActiveSelf(); });
+    // Takes the column that is still here from the last time, or else one whose stage is out of sight.
+    const auto cellOf = [](const auto& column) { return column->Owner().Parent(); };
+    auto column = std::ranges::find(columns, &cell, cellOf);
+    if (column == columns.end())
+        column = std::ranges::find(columns, false, [&](const auto& one) { return cellOf(one)->IsActiveSelf(); });
     if (column == columns.end()) {
         SceneObject& made = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Column"), &cell);
         made.SetLayerOfTree(cell.Layer());
@@ -99,7 +106,7 @@ void SeasonPassTrack::Fill(SeasonPassMainViewColumnTemplate& column, const Seaso
     const int points = model.progression->GetPoints();
     const auto next = std::ranges::find_if(season->Rewards, [=](const auto& other) { return other.Points > points; });
     const auto progress = SeasonPassStageProgress::Find(*season, points);
-    column.ShowStage(season->PositionOf(stage), stage, stage.Points <= points,
+    column.ShowStage(season->PositionOf(stage), stage, stage.Points <= points, &stage == &season->Rewards.back(),
                      next != season->Rewards.end() && next->Stage == stage.Stage ? &progress : nullptr);
     // Without a pass the free rewards have both rows, in turn.
     const bool isUp = !season->HasPremiumRewards() && season->PositionOf(stage) % 2 != 0;
