@@ -107,6 +107,10 @@ TEST_F(SeasonPassTest, SellsOnlyWhatTheStoreHas) {
     EXPECT_FALSE(season.gameItems->BuySeasonPass());
     Frames(20);
     EXPECT_FALSE(season.progression->HasPurchasedSeasonPass()) << "nobody gets it for nothing";
+    Json free = Json::Parse(springText);
+    free.Set("rewards", Json::Parse(R"([{"stage": 1, "points": 0, "freeReward": [{"itemId": "Coin", "amount": 1}]}])"));
+    Plan({Season("spring", 90000, free)});
+    EXPECT_FALSE(season.gameItems->GetSeasonPass()) << "it would bring no rewards";
 }
 
 TEST_F(SeasonPassTest, ExtraStagesComeWithTheirPoints) {

@@ -26,10 +26,11 @@ int PointsForStagesOf(const std::string& product, const SeasonPassMetadata* seas
 // ---- What is for sale
 
 // A product that the player can buy now. Null when the store doesn't sell it or it has no name, since the shop would
-// charge nothing then. Also null for a season whose time is over, even though its last view is still to come.
+// charge nothing then. Also null for a season whose time is over, even though its last view is still to come, and for
+// one in which the pass has no rewards.
 SeasonPassGameItemsHandler::Product SeasonPassGameItemsHandler::Find(const std::string& identifier) const {
     if (identifier.empty() || !activation->IsSeasonRunning() || activation->ShouldDeactivateFeature() ||
-        progression->HasPurchasedSeasonPass())
+        progression->HasPurchasedSeasonPass() || !handler->GetFeatureInstanceMetaData()->HasPremiumRewards())
         return nullptr;
     return products->GetProductFromIdentifier(InAppProductVantrelInfo::FullIdentifier(identifier));
 }

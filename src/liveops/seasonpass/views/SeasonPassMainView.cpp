@@ -37,7 +37,8 @@ void SeasonPassMainView::Initialize(SeasonPassModel model, bool hasEffects, std:
     });
     const bool hasSpotlight = spotlight->UpdateSpotlight(model);
     spotlight->Owner().SetActive(hasSpotlight);
-    pass->SetActive(!hasSpotlight);
+    pass->Owner().SetActive(!hasSpotlight);
+    if (!model.handler->GetFeatureInstanceMetaData()->HasPremiumRewards()) pass->SetSpriteName("gift");
     track->Initialize(std::move(model), hasEffects, std::move(tooltips), isPassNew);
 }
 

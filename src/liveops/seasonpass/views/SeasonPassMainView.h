@@ -29,7 +29,7 @@ private:
     Handle<SeasonPassTrack> track;
     Handle<SeasonPassSpotlight> spotlight;
     Handle<SceneObject> activateSeasonPassButton, activatedSeasonPassLabel, timer, heroes;
-    Handle<SceneObject> pass;  // in the place of the spotlight, while no reward stands there
+    Handle<UISprite> pass;  // in the place of the spotlight, while no reward stands there
     bool isPassNew = false;
     std::shared_ptr<Fiber> unlocking = std::make_shared<Fiber>();
 };
