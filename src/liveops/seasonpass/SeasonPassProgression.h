@@ -16,8 +16,7 @@ public:
     SeasonPassProgression(std::shared_ptr<IFeatureManager> features, std::shared_ptr<SeasonPassFeatureHandler> handler)
         : features(std::move(features)), handler(std::move(handler)) {}
 
-    // Both are raised after the change was stored.
-    GuardedEvent<> SeasonPassPurchased, SeasonPassPointsAdded;
+    GuardedEvent<> SeasonPassPurchased;  // raised after that was stored
 
     int GetPoints() const;
     std::optional<int> GetAmount(InventoryItem item) const override {

@@ -363,7 +363,7 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     const auto news = std::make_shared<MapNews>(pauses);
     const auto flow = std::make_shared<SeasonPassFlow>(season, screens);
     const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
-        MakeSeasonPassMainViewRunnable(season, flow, screens, news, account, playFlows));
+        MakeSeasonPassMainViewRunnable(season, flow, screens, news, account));
     const auto visitMap = [&] {
         screens->shown.clear();
         const EnumeratorResult<bool> isBroken;
@@ -386,6 +386,8 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "track bought");
     EXPECT_EQ(visitMap(), "reminder ");
     screens->buysPass = false;
+    season.progression->OnPointsAdded(150);
+    EXPECT_EQ(visitMap(), "reminder ") << "a letter has brought them";
 
     // Sets the pause between invitations, after something else has just invited the player.
     const auto invite = [&](int hours) {
@@ -396,6 +398,7 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "");
     EXPECT_FALSE(news->Has("SeasonPassMapButton")) << "it has no news";
     season.progression->OnPointsAdded(200);
+    Win(BeginLevel(22));
     EXPECT_EQ(visitMap(), "");
     EXPECT_TRUE(news->Has("SeasonPassMapButton"));
     screens->shown.clear();
@@ -404,6 +407,10 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(screens->shown, "track ");
     invite(0);
     EXPECT_EQ(visitMap(), "reminder ") << "he has seen it";
+    season.progression->OnPointsAdded(250);
+    Win(BeginLevel(23));
+    account->userChanged.Raise(account->user);
+    EXPECT_EQ(visitMap(), "reminder ") << "somebody else has won that level";
 
     screens->claim = [] { return false; };
     PassTime(100000);

@@ -2,7 +2,6 @@
 
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
-#include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "platform/L.h"
 #include "ui/Dialogs.h"
@@ -12,16 +11,19 @@ namespace {
 using enum SeasonPassRewardsCategoryEnum;
 
 // Whether the track should open by itself. It does so for the first time in a season, when a level has reached a new
-// stage, and once after the start of the game if the season's settings ask for that.
+// stage, and once after the start of the game if the season's settings ask for that. Points that come another way, such
+// as with a letter, open nothing.
 class SeasonPassMainViewShowCondition final {
 public:
-    SeasonPassMainViewShowCondition(SeasonPassModel given, SeasonPassFlow& flow, IPlayFlowEvents& playFlows)
+    SeasonPassMainViewShowCondition(SeasonPassModel given, SeasonPassFlow& flow, IAccount* account)
         : model(std::move(given)) {
-        levelBegins =
-            playFlows.PlayFlowCreated.Subscribe([this](auto&&...) { stageBefore = model.progression->GetStage(); });
-        pointsAdded = model.progression->SeasonPassPointsAdded.Subscribe([this] {
-            if (model.progression->GetStage() > stageBefore) hasReachedStage = true;
+        levelWon = model.playLevel->PointsForLevelAttemptCalculated.Subscribe([this](int points, int) {
+            const int now = model.progression->GetPoints(), before = now - points;
+            hasReachedStage |= std::ranges::any_of(
+                model.handler->GetFeatureInstanceMetaData()->Rewards,
+                [=](const SeasonPassRewardsConfig& stage) { return stage.Points > before && stage.Points <= now; });
         });
+        if (account) userChanged = account->userChanged.Subscribe([this](auto&&...) { hasReachedStage = false; });
         shown = flow.Shown.Subscribe([this] {
             hasReachedStage = false;
             wasShown = true;
@@ -44,9 +46,8 @@ public:
 
 private:
     SeasonPassModel model;
-    int stageBefore = 0;  // the stage before the last level
     bool hasReachedStage = false, wasShown = false;
-    Subscription levelBegins, pointsAdded, shown;
+    Subscription levelWon, userChanged, shown;
 };
 
 class SeasonPassMainViewPlacementRunnable final
@@ -55,13 +56,13 @@ class SeasonPassMainViewPlacementRunnable final
 public:
     SeasonPassMainViewPlacementRunnable(SeasonPassModel given, std::shared_ptr<SeasonPassFlow> flow,
                                         std::shared_ptr<SeasonPassScreens> screens, std::shared_ptr<MapNews> news,
-                                        std::shared_ptr<IAccount> account, IPlayFlowEvents& playFlows)
+                                        std::shared_ptr<IAccount> givenAccount)
         : model(std::move(given)),
           flow(std::move(flow)),
           screens(std::move(screens)),
           news(std::move(news)),
-          account(std::move(account)),
-          condition(model, *this->flow, playFlows) {}
+          account(std::move(givenAccount)),
+          condition(model, *this->flow, account.get()) {}
 
     std::string ID() const override { return "SeasonPassMainView"; }
 
@@ -114,9 +115,11 @@ private:
 
 }  // namespace
 
-std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(
-    SeasonPassModel model, std::shared_ptr<SeasonPassFlow> flow, std::shared_ptr<SeasonPassScreens> screens,
-    std::shared_ptr<MapNews> news, std::shared_ptr<IAccount> account, IPlayFlowEvents& playFlows) {
+std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassModel model,
+                                                                   std::shared_ptr<SeasonPassFlow> flow,
+                                                                   std::shared_ptr<SeasonPassScreens> screens,
+                                                                   std::shared_ptr<MapNews> news,
+                                                                   std::shared_ptr<IAccount> account) {
     return std::make_shared<SeasonPassMainViewPlacementRunnable>(std::move(model), std::move(flow), std::move(screens),
-                                                                 std::move(news), std::move(account), playFlows);
+                                                                 std::move(news), std::move(account));
 }

@@ -65,8 +65,7 @@ std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassMod
                                                                    std::shared_ptr<SeasonPassFlow> flow,
                                                                    std::shared_ptr<SeasonPassScreens> screens,
                                                                    std::shared_ptr<MapNews> news,
-                                                                   std::shared_ptr<IAccount> account,  // may be null
-                                                                   IPlayFlowEvents& playFlows);
+                                                                   std::shared_ptr<IAccount> account);  // may be null
 
 // The button beside the map, and the runnable "SeasonPassTokens" that lets new points fly to it.
 std::shared_ptr<ISeasonPassMapButtonTokensPlacement> JoinSeasonPassMapButton(
