@@ -1,7 +1,6 @@
 #include "inventory/lives/LivesManager.h"
 
 #include <algorithm>
-#include <charconv>
 
 #include "boot/BuilderOf.h"
 #include "inventory/LivesSystemBuilder.h"
@@ -10,7 +9,7 @@
 
 namespace {
 
-constexpr std::string_view unlimitedLivesTimer = "InfiniteLivesTimeStamp", changedMaximum = "LastKnownMaxLives";
+constexpr std::string_view unlimitedLivesTimer = "InfiniteLivesTimeStamp";
 
 struct LivesPersistable {
     bool HasConnectedPreviously = false;
@@ -25,30 +24,19 @@ LivesManager::LivesManager(IApplicationLifeCycleEvents& lifeCycle, std::shared_p
     : inventory(std::move(inventory)),
       timeTracker(std::move(timeTracker)),
       configuration(std::move(configuration)),
+      regeneration(
+          this->timeTracker, this->inventory, this->configuration, InventoryItem::Life, "LastKnownMaxLives",
+          [this] { return RegeneratingItemService::Rules{DefaultMaxLives(), Config()->LifeRegenerationTime}; }),
       boot(lifeCycle.bootCompleted.Subscribe([this] { BootCompleted(); })) {}
 
 void LivesManager::BootCompleted() {
     boot.End();
-    Regenerate();
-    configured = configuration->configurationUpdated.Subscribe([this] { Regenerate(); });
+    regeneration.Start();
     changes = inventory->inventoryChanged.Subscribe([this](const ItemChangeInfo& change) { ItemChanged(change); });
     expiries = timeTracker->timerExpired.Subscribe([this](const ITimer& timer) {
         if (timer.GetIdentifier() == unlimitedLivesTimer) unlimitedLivesChanged.Raise();
     });
     ItemChanged({InventoryItem::UnlimitedLives});  // a new player may begin with unlimited lives
-}
-
-// By the present configuration. A countdown that runs goes on.
-void LivesManager::Regenerate() {
-    service.emplace(timeTracker, inventory, InventoryItem::Life, LifeRegenerationMaxCount(),
-                    Config()->LifeRegenerationTime);
-}
-
-int LivesManager::LifeRegenerationMaxCount() const {
-    const std::string text = VantrelPlayerPrefs::GetSecuredString(changedMaximum);
-    int changed = 0;
-    std::from_chars(text.data(), text.data() + text.size(), changed);
-    return std::max(changed, DefaultMaxLives());
 }
 
 int LivesManager::GetRegenerationTimeLeft(InventoryItem kind) const {
@@ -57,11 +45,7 @@ int LivesManager::GetRegenerationTimeLeft(InventoryItem kind) const {
 
 void LivesManager::ChangeMaxLives(int newCount) {
     const bool restoresDefault = newCount < DefaultMaxLives();
-    if (restoresDefault)
-        VantrelPlayerPrefs::DeleteKey(changedMaximum);
-    else
-        VantrelPlayerPrefs::SetSecuredString(changedMaximum, std::to_string(newCount));
-    if (service) service->ChangeMaxItems(LifeRegenerationMaxCount());
+    regeneration.RaiseMaximum(restoresDefault ? 0 : newCount);
     if (!restoresDefault) FillAllLives({});
     maxLivesChanged.Raise({LifeRegenerationMaxCount(), restoresDefault});
 }
@@ -76,15 +60,14 @@ void LivesManager::UseLifeIfNotUnlimited(const std::string& cause) {
 }
 
 void LivesManager::FillAllLives(std::optional<std::string> cause) {
-    const int full = LifeRegenerationMaxCount();
-    if (inventory->Lives() < full) inventory->SetAmount(InventoryItem::Life, full, std::move(cause));
+    regeneration.Fill(std::move(cause));
     livesFilled.Raise();
 }
 
 void LivesManager::SetLoggedIn(bool newValue) {
     LocalStorageJSONObject<LivesPersistable> persistable("", "livesManagerHasConnectedFacebookPrev");
     isLoggedIn = newValue;
-    if (service) service->ChangeMaxItems(LifeRegenerationMaxCount());
+    regeneration.Update();
     if (!isLoggedIn || persistable.Load().HasConnectedPreviously) return;
     FillAllLives({});
     persistable.Save({.HasConnectedPreviously = true});

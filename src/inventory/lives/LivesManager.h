@@ -12,7 +12,7 @@ public:
     LivesManager(IApplicationLifeCycleEvents& lifeCycle, std::shared_ptr<IInventoryManager> inventory,
                  std::shared_ptr<ITimeTracker> timeTracker, std::shared_ptr<IConfigurationManager> configuration);
 
-    int LifeRegenerationMaxCount() const override;
+    int LifeRegenerationMaxCount() const override { return regeneration.MaxItems(); }
     int GetRegenerationTimeLeft(InventoryItem kind) const override;
     void ChangeMaxLives(int newCount) override;
     int GetTimeLeftForInfiniteLives() const override;
@@ -24,7 +24,6 @@ public:
 
 private:
     void BootCompleted();
-    void Regenerate();
     void ItemChanged(const ItemChangeInfo& change);
     std::shared_ptr<const LivesConfig> Config() const { return configuration->GetConfig<LivesConfig>(); }
     int DefaultMaxLives() const { return isLoggedIn ? Config()->LoggedInMaxlives : Config()->NotLoggedInMaxlives; }
@@ -32,7 +31,7 @@ private:
     std::shared_ptr<IInventoryManager> inventory;
     std::shared_ptr<ITimeTracker> timeTracker;
     std::shared_ptr<IConfigurationManager> configuration;
-    std::optional<RegeneratingItemService> service;  // exists once the game has booted
+    RegeneratingItemService regeneration;
     bool isLoggedIn = false;
-    Subscription boot, configured, changes, expiries;
+    Subscription boot, changes, expiries;
 };

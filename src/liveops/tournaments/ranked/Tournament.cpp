@@ -1,7 +1,6 @@
 #include "liveops/tournaments/ranked/Tournament.h"
 
 #include <algorithm>
-#include <charconv>
 #include <limits>
 
 #include "analytics/BasicEvent.h"
@@ -10,12 +9,9 @@
 #include "inventory/ILivesManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
 
 namespace {
-
-constexpr std::string_view changedMaximum = "TournamentLastKnownMaxLives";
 
 struct TournamentCompletedEvent : BasicEvent {
     int tournamentPeriod = 0, tournamentPlacement = 0;
@@ -42,12 +38,6 @@ InventoryItem TicketOf(TournamentRank rank) {
     }
 }
 
-int ReadNumber(const std::string& text) {
-    int number = 0;
-    std::from_chars(text.data(), text.data() + text.size(), number);
-    return number;
-}
-
 std::string FormatTime(double seconds) {
     const int whole = std::max(0, static_cast<int>(seconds));
     return fmt::format("{:02}:{:02}:{:02}", whole / 3600, whole / 60 % 60, whole % 60);
@@ -64,7 +54,13 @@ Routine RunBehindProgress(std::string message, Routine routine) {
 
 }  // namespace
 
-Tournament::Tournament(TournamentServices given) : services(std::move(given)) {
+Tournament::Tournament(TournamentServices given)
+    : services(std::move(given)),
+      regeneration(services.timeTracker, services.inventory, services.configuration, InventoryItem::TournamentLife,
+                   "TournamentLastKnownMaxLives", [this] {
+                       return RegeneratingItemService::Rules{Config()->LifeRegenerationMaxCount,
+                                                             Config()->LifeRegenerationTime};
+                   }) {
     subscriptions.push_back(services.cloud->seatTaken.Subscribe([this] {
         const TournamentRank rank = Cloud().Rank();
         services.inventory->AddPresent("seat/" + Cloud().TournamentId(), {{TicketOf(rank), -1}},
@@ -75,25 +71,18 @@ Tournament::Tournament(TournamentServices given) : services(std::move(given)) {
         if (services.remind) services.remind({});
         willBeReminded = false;
     }));
-    subscriptions.push_back(services.lives->livesFilled.Subscribe([this] { FillLives(); }));
+    subscriptions.push_back(services.lives->livesFilled.Subscribe([this] { regeneration.Fill({}); }));
     subscriptions.push_back(services.lives->unlimitedLivesChanged.Subscribe([this] {
-        if (services.lives->HasUnlimitedLives()) FillLives();
+        if (services.lives->HasUnlimitedLives()) regeneration.Fill({});
     }));
-    subscriptions.push_back(
-        services.lives->maxLivesChanged.Subscribe([this](const MaxLivesChangedInfo& info) { MaxLivesChanged(info); }));
+    // When the player's maximum of lives is raised for a while, that of the tournament is raised, too.
+    subscriptions.push_back(services.lives->maxLivesChanged.Subscribe([this](const MaxLivesChangedInfo& info) {
+        regeneration.RaiseMaximum(info.RestoredDefault ? 0 : info.NewCount);
+        if (!info.RestoredDefault) regeneration.Fill({});
+    }));
 }
 
 // ---- Lives
-
-void Tournament::StartRegeneration() {
-    regeneration.emplace(services.timeTracker, services.inventory, InventoryItem::TournamentLife,
-                         LifeRegenerationMaxCount(), Config()->LifeRegenerationTime);
-}
-
-int Tournament::LifeRegenerationMaxCount() const {
-    return std::max(Config()->LifeRegenerationMaxCount,
-                    ReadNumber(VantrelPlayerPrefs::GetSecuredString(changedMaximum)));
-}
 
 bool Tournament::CanPlay() const { return services.lives->HasUnlimitedLives() || Lives() > 0; }
 
@@ -105,19 +94,6 @@ bool Tournament::HasAllLives() const {
 
 void Tournament::UseLife() {
     if (!services.lives->HasUnlimitedLives()) services.inventory->Consume(InventoryItem::TournamentLife, 1, {});
-}
-
-void Tournament::FillLives() {
-    if (Lives() < LifeRegenerationMaxCount())
-        services.inventory->SetAmount(InventoryItem::TournamentLife, LifeRegenerationMaxCount(), {});
-}
-
-// When the player's maximum of lives is raised for a while, that of the tournament is raised, too.
-void Tournament::MaxLivesChanged(const MaxLivesChangedInfo& info) {
-    VantrelPlayerPrefs::SetSecuredString(
-        changedMaximum, std::to_string(info.RestoredDefault ? Config()->LifeRegenerationMaxCount : info.NewCount));
-    if (regeneration) regeneration->ChangeMaxItems(LifeRegenerationMaxCount());
-    if (!info.RestoredDefault) FillLives();
 }
 
 // ---- Tickets and ranks

@@ -17,7 +17,6 @@
 #include "lobby/Tournament.h"
 
 class ILivesManager;
-struct MaxLivesChangedInfo;
 
 struct TournamentServices {
     std::shared_ptr<TournamentCloud> cloud;
@@ -61,7 +60,7 @@ public:
     };
 
     explicit Tournament(TournamentServices services);
-    void StartRegeneration();  // once the game has booted
+    void StartRegeneration() { regeneration.Start(); }  // once the game has booted
 
     TournamentCloud& Cloud() const { return *services.cloud; }
     std::shared_ptr<const TournamentConfig> Config() const {
@@ -70,7 +69,7 @@ public:
 
     // Lives and tickets.
     bool HasAllLives() const override;
-    int LifeRegenerationMaxCount() const override;
+    int LifeRegenerationMaxCount() const override { return regeneration.MaxItems(); }
     bool CanPlay() const;
     int Lives() const;
     void UseLife();
@@ -113,11 +112,9 @@ private:
     PersistableState& State() const { return services.settings->GetSettings<PersistableState>(); }
     Routine EndFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorResult<bool> didSucceed);
     Routine AskWhetherToTryAgain(EnumeratorResult<bool> triesAgain);
-    void FillLives();
-    void MaxLivesChanged(const MaxLivesChangedInfo& info);
 
     TournamentServices services;
-    std::optional<RegeneratingItemService> regeneration;
+    RegeneratingItemService regeneration;
     bool willBeReminded = false;
     std::vector<Subscription> subscriptions;
 };

@@ -4,13 +4,14 @@
 
 #include "base/Text.h"
 #include "cloud/client/RequestFactory.h"
+#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
-#include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
+#include "inventory/LivesSystemBuilder.h"
 #include "liveops/tournaments/ranked/TicketShopView.h"
 #include "runtime/RunToEnd.h"
 #include "runtime/SettableClock.h"
@@ -57,6 +58,10 @@ struct TournamentCloudTest : testing::Test {
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<TournamentCloud> cloud;
+    Event<> resumed;
+    std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
+    std::shared_ptr<ITimeTracker> timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker;
+    std::shared_ptr<ILivesManager> lives;
 
     TournamentCloudTest() {
         RegisterInventoryTypes();
@@ -72,6 +77,14 @@ struct TournamentCloudTest : testing::Test {
             std::make_unique<PresentClaims>("RankedTournament", inventory,
                                             std::make_shared<PresentPlayer>(account, settings, synchronization)),
             clock);
+        lives = LivesSystemBuilder(lifeCycle, inventory, timeTracker, configuration).Build().livesManager;
+    }
+    TournamentServices Services() const {
+        return {.cloud = cloud,
+                .inventory = inventory,
+                .lives = lives,
+                .timeTracker = timeTracker,
+                .configuration = configuration};
     }
     void Hear(const std::string& answer) {
         backend->answers = {answer};
@@ -114,19 +127,32 @@ TEST_F(TournamentCloudTest, KnowsItsRankAndItsTimes) {
     EXPECT_TRUE(cloud->HasEnded() && !cloud->IsActive());
 }
 
-// The backend gives a result once, and whoever asks again hears that it was given already.
-TEST_F(TournamentCloudTest, EachRankPlaysTheNextSetOfLevels) {
-    struct Lives final : ILivesManager {
-        int LifeRegenerationMaxCount() const override { return 5; }
-        int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
-        void ChangeMaxLives(int) override {}
-        int GetTimeLeftForInfiniteLives() const override { return 0; }
-        bool IsOutOfLives() const override { return false; }
-        void UseLifeIfNotUnlimited(const std::string&) override {}
-        void FillAllLives(std::optional<std::string>) override {}
-        void SetLoggedIn(bool) override {}
+TEST_F(TournamentCloudTest, ItsLivesFollowThePassAndTheConfigurationAtOnce) {
+    const auto set = [&](int most) {
+        configuration->Set(Json::Parse(fmt::format(
+            R"({{"LivesConfig": {{"NotLoggedInMaxlives": 5}},
+                 "TournamentConfig": {{"LifeRegenerationTime": 60, "LifeRegenerationMaxCount": {}}}}})",
+            most)));
     };
-    const Tournament tournament({.cloud = cloud, .lives = std::make_shared<Lives>()});
+    set(5);
+    Tournament tournament(Services());
+    tournament.StartRegeneration();
+    inventory->SetAmount(InventoryItem::TournamentLife, 5, {});
+    EXPECT_EQ(lives->GetRegenerationTimeLeft(InventoryItem::TournamentLife), 0);
+    set(6);
+    EXPECT_EQ(lives->GetRegenerationTimeLeft(InventoryItem::TournamentLife), 60);
+    lives->ChangeMaxLives(8);
+    EXPECT_EQ(tournament.Lives(), 8);
+    set(3);
+    EXPECT_EQ(tournament.LifeRegenerationMaxCount(), 8);
+    lives->ChangeMaxLives(0);
+    EXPECT_EQ(tournament.LifeRegenerationMaxCount(), 3);
+    set(2);
+    EXPECT_EQ(tournament.LifeRegenerationMaxCount(), 2);
+}
+
+TEST_F(TournamentCloudTest, EachRankPlaysTheNextSetOfLevels) {
+    const Tournament tournament(Services());
     EXPECT_EQ(tournament.LevelSet(2), 0) << "he isn't in one";
     for (const auto& [id, two, three] :
          std::vector<std::array<int, 3>>{{10'000'004, 0, 0}, {20'000'004, 1, 1}, {30'000'004, 0, 2}}) {
@@ -136,6 +162,7 @@ TEST_F(TournamentCloudTest, EachRankPlaysTheNextSetOfLevels) {
     }
 }
 
+// The backend gives a result once, and whoever asks again hears that it was given already.
 TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     const std::string given = AnswerOf(10'000'004, 0, R"(, "presentResult": 2)");
     Hear(AnswerOf(10'000'004, 0));
