@@ -4,7 +4,6 @@
 #include "game/MonthTest.h"
 #include "levelplay/flow/PretendPlayFlow.h"
 #include "liveops/eventmaps/TreasureHunt.h"
-#include "liveops/seasonpass/SeasonPassProgression.h"
 #include "platform/MapNews.h"
 
 namespace {
@@ -120,6 +119,22 @@ TEST_F(BusyMonth, ShowsOneWindowBeforeOneCanPlay) {
     EXPECT_GE(seen.size(), 5) << "the events didn't come: " << fmt::format("{}", fmt::join(seen, ", "));
 }
 
+// A victory about which nothing more is known.
+struct Victory final : PretendAttempt, ILevelSessionRunner, std::enable_shared_from_this<Victory> {
+    explicit Victory(LevelProxy level) : PretendAttempt(std::move(level), LevelEndState::Completed) {}
+    std::shared_ptr<ILevelSessionRunner> LevelSession() const override {
+        return std::const_pointer_cast<Victory>(shared_from_this());
+    }
+    const LevelProxy& Level() const override { return level; }
+    std::shared_ptr<IPlayLevel> GameImplementation() const override { return nullptr; }
+    const std::string& SessionId() const override { return id; }
+    LevelInformation GetLevelInformation() const override { return {}; }
+    std::shared_ptr<LevelStartInfo> StartInfo() const override { return nullptr; }
+    PostLevelPlayedAction EndAction() const override { return PostLevelPlayedAction::Exit; }
+    std::shared_ptr<ICorePlayFlow> PlayFlow() const override { return nullptr; }
+    std::string id;
+};
+
 // What opens by itself while he plays, and he closes it.
 struct Evenings : BusyMonth {
     ~Evenings() override { LetPass(-passed); }
@@ -135,8 +150,8 @@ struct Evenings : BusyMonth {
         const LevelProxy level = progression->GetFarthestUnlockedLevelProxy();
         const auto flow = std::make_shared<PretendPlayFlow>(level);
         game.Get<IPlayFlowEvents>()->PlayFlowCreated.Raise(flow);
+        flow->LevelWon.Raise(std::make_shared<Victory>(level));
         progression->SaveLevelAccomplishments(level, 9000);
-        game.Get<SeasonPassProgression>()->OnPointsAdded(50);
         UIViewManager::Instance().onFadedToBlack.Raise();  // as after each level
     }
     void Visit(MapGame& game, const std::string& when) {
