@@ -12,10 +12,11 @@ struct Screens final : Tournament::IFlowProvider {
     explicit Screens(std::shared_ptr<Tournament> tournament) : tournament(std::move(tournament)) {}
     std::shared_ptr<Tournament> tournament;
     std::string shown;
+    std::function<Routine()> meanwhile = [] { return Routine(); };
 
     Routine ShowTournamentEnded() override {
         shown += "ended ";
-        co_return;
+        co_yield meanwhile();
     }
     Routine JoinNewTournament() override {
         shown += "join ";
@@ -41,8 +42,9 @@ struct RankedTournamentTest : OnlineTest {
         VantrelPlayerPrefs::Save();
     }
     // Does what the map does whenever it comes, and says yes to all questions. Returns what was shown.
-    static std::string Visit(QuietGame& game) {
+    static std::string Visit(QuietGame& game, std::function<Routine()> whileItEnds = {}) {
         const auto screens = std::make_shared<Screens>(game.Get<Tournament>());
+        if (whileItEnds) screens->meanwhile = std::move(whileItEnds);
         const auto fiber = Fiber::Run(game.Get<Tournament>()->StartFlow(screens, {}));
         EXPECT_TRUE(game.Await([&] {
             if (auto* box = UIViewManager::Instance().FindView<MessageBoxView>(); box && !box->IsClosing()) {
@@ -204,9 +206,10 @@ TEST_F(RankedTournamentTest, IsTheSameOnAllDevicesOfAPlayer) {
     EXPECT_EQ(phone.Coins(), coins);
     EXPECT_TRUE(phone.Get<Tournament>()->Cloud().IsActive());
 
-    // A friend signs in on this device.
-    phone.SignOut();
-    EXPECT_FALSE(phone.Get<Tournament>()->Cloud().IsJoined());
+    // He signs out while he reads the next result.
+    End(phone);
+    phone.Run(phone.Get<Tournament>()->Cloud().Update());
+    EXPECT_EQ(Visit(phone, [&] { return phone.Get<IAccount>()->DoLogout({}, {.silentLogout = true}); }), "ended join ");
 }
 
 TEST_F(RankedTournamentTest, AsksOnItsMapWhatIsNextAndLetsThePlayerGo) {

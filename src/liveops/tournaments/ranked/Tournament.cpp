@@ -262,6 +262,7 @@ Routine Tournament::EndFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorRe
         if (!didSucceed) co_return;
     }
     co_yield screens->ShowTournamentEnded();
+    if (!Cloud().IsResultReady()) co_return;  // the player is signed in no more
     const TournamentRank rank = Cloud().Rank();
     if (const auto prizeTier = TakeLeave())
         co_yield screens->ShowReward(rank, *prizeTier);

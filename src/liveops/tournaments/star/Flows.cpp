@@ -131,13 +131,14 @@ Routine Flows::TellBackend(std::string featureId) {
 }
 
 Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
+    const std::string id = services.synchronizer->Ended().FeatureId();
+    const int rank = services.synchronizer->Ended().Rank();
     const UIViewState ended = views->ShowViewInstance(CreateView<StarTournamentEndedView>("StarTournamentEndedView"),
                                                       {ViewParameter(isCurrent)});
     co_yield ended.WaitForClose();
     if (ended.ClosingNumber() != 1) co_return;  // asked again at the next return to the map
+    if (services.synchronizer->Ended().FeatureId() != id) co_return;  // he is signed in no more
 
-    const std::string id = services.synchronizer->Ended().FeatureId();
-    const int rank = services.synchronizer->Ended().Rank();
     const StarTournamentConfig::Reward* const reward = services.handler->Config()->RewardOf(rank);
     const std::vector<ItemAmount> items = reward ? reward->Items : std::vector<ItemAmount>();
     const EnumeratorResult<ClaimOutcome> outcome;

@@ -233,6 +233,19 @@ TEST_F(StarTournamentTest, PrizeTakenOnAnotherDeviceIsNotPaidAgain) {
     }
 }
 
+// The session of the player ends while he reads that the tournament has ended.
+TEST_F(StarTournamentTest, NobodyElseAsksForThePrize) {
+    ComeToMap();
+    Close(0);
+    LetEventsEnd();
+    ComeToMap();
+    Heard();
+    account->userChanged.Raise(std::nullopt);
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(Close(0), "");
+}
+
 TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
     backend->unclaimed = "last-week";
     ComeToMap();
