@@ -96,10 +96,10 @@ Routine Flows::OpenEnded(IViewPresenter* views) {
         co_return;
     }
     co_yield ShowError("Could not get results at this point, please try again.");
-    if (vainTaps++ == 0) co_return;
+    const std::string id = handler.GetFeatureInstanceId();
+    if (std::exchange(tappedInVain, id) != id) co_return;
     // The tournament is left without its result. The next return to the map asks for its prize once more, as for those
     // of earlier ones.
-    vainTaps = 0;
     handler.Deactivate();
     synchronizer.Forget();
 }

@@ -51,7 +51,7 @@ private:
     void Fill(StarTournamentLeaderboardView& view, const Results& results) const;
 
     Services services;
-    int vainTaps = 0;  // on one that has ended, and whose standings don't come
+    std::string tappedInVain;  // the last one that had ended, and whose standings didn't come
     std::shared_ptr<Fiber> telling = std::make_shared<Fiber>();
 };
 

@@ -169,6 +169,32 @@ TEST_F(StarTournamentTest, OneThatTheBackendHasForgottenMakesRoomForTheNext) {
     EXPECT_EQ(Close(0), "StarTournamentStartView");
 }
 
+TEST_F(StarTournamentTest, WhoTapsTwiceInVainLeavesTheOneThatHeHasTapped) {
+    const auto tapInVain = [&] {
+        backend->isCut = true;
+        fiber->Start(flows->RunFromButton(&views));
+        Frames(60);
+        EXPECT_EQ(Close(0), "MessageBoxView");
+        backend->isCut = false;
+        return !handler->HasActiveFeature();
+    };
+    ComeToMap();
+    Close(0);
+    LetEventsEnd();
+    EXPECT_FALSE(tapInVain());
+    ComeToMap();
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    Close(0);
+    FeatureData next = MakeEvent("next-week", "star-tournament");
+    next.EndUnixTime = 9000;
+    Plan({next});
+    ComeToMap();
+    Close(0);
+    LetEventsEnd();
+    EXPECT_FALSE(tapInVain());
+    EXPECT_TRUE(tapInVain());
+}
+
 // The last one has too little time left to begin.
 TEST_F(StarTournamentTest, JoinsTheOneThatBegins) {
     FeatureData last = MakeEvent("last-week", "star-tournament");
