@@ -136,7 +136,7 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     const UIViewState ended = views->ShowViewInstance(CreateView<StarTournamentEndedView>("StarTournamentEndedView"),
                                                       {ViewParameter(isCurrent)});
     co_yield ended.WaitForClose();
-    if (ended.ClosingNumber() != 1) co_return;  // asked again at the next return to the map
+    if (ended.ClosingNumber() != 1) co_return;                        // asked again at the next return to the map
     if (services.synchronizer->Ended().FeatureId() != id) co_return;  // he is signed in no more
 
     const StarTournamentConfig::Reward* const reward = services.handler->Config()->RewardOf(rank);
