@@ -37,11 +37,15 @@ public:
     // Called when the backend no longer plans an instance that runs here.
     virtual void FeatureRemovedFromDashboard(const FeatureInstance& instance) = 0;
 
+    // Two devices that run the same event give it the same id here. An instance that the game has made up itself has
+    // another Id() on each.
+    virtual std::string EventId(const FeatureInstance& instance) const {
+        return instance->GetFeatureData().IsLocal() ? std::string(FeatureType()) : instance->Id();
+    }
     // Called when the running instance leaves because another device has ended it or begun another one. Gives the
-    // player what he has earned in it and not got yet, as the same presents as always, without showing them.
+    // player what he has earned in it and not got yet, as the same presents as always, without showing them. What is
+    // earned must stand in the instance's record, because this may be one of the other device.
     virtual void GiveWhatWaits() {}
-    // Whether that depends on the main map, and not only on the instance's record.
-    virtual bool IsEarnedOnMainMap() const { return false; }
 
     // Called when another player begins with a copy of this game. Takes out what was paid for, which isn't his.
     virtual void LeavePaid() {}

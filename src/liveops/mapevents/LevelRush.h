@@ -8,6 +8,7 @@
 #include <vector>
 
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/UserSettings.h"
 #include "inventory/InventoryItem.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
@@ -46,7 +47,7 @@ struct LevelRushConfig {
 
 struct LevelRushInstanceCustomData final : FeatureInstanceCustomData {
     int StartLevel = -1;  // the farthest open entry of the main map when the rush began
-    int Progress = -1;    // what older games have stored
+    int Progress = -1;    // how many more were opened in time
     int LatestRewardClaimed = -1;
     int EndLevel = -1;         // the farthest open entry when the time seemed to be over
     bool WasExplained = true;  // older games don't note it
@@ -69,10 +70,12 @@ public:
         std::shared_ptr<IMainProgression> progression;
         std::shared_ptr<IInventoryManager> inventory;
         std::shared_ptr<IConfigurationManager> configuration;
+        std::shared_ptr<IUserSettings> settings;
         std::shared_ptr<IAccount> account;  // may be null
     };
     explicit LevelRush(Services given)
         : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {
+        settingsSaved = services.settings->settingsSaved.Subscribe([this] { FollowProgress(); });
         if (!services.account) return;
         userChanged = services.account->userChanged.Subscribe(
             [this](const auto&) { Manager().RenewReminders(*this); });  // they say the player's name
@@ -110,15 +113,18 @@ public:
 
     std::string_view FeatureType() const override { return "level-rush"; }
     bool IsMainMapFeature() const override { return true; }
+    std::string EventId(const FeatureInstance& instance) const override;
     void GiveWhatWaits() override;
-    bool IsEarnedOnMainMap() const override { return true; }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return config.Get()->NotificationSettings;
     }
     std::string GetNotificationText(TimeSpan left, const FeatureInstance& instance) const override;
 
 private:
-    int NextReward() const { return GetFeatureInstanceCustomData()->LatestRewardClaimed + 1; }
+    void FollowProgress();
+    std::string PresentId(int index) const;
+    int NextReward() const;
+    LevelRushInstanceCustomData NewFeatureInstanceCustomData(const FeatureData&) override;
     void MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged, const LevelRushInstanceCustomData& current,
                                     const LevelRushInstanceCustomData& cloud) override;
     void MergeFeatureTypeState(FeatureTypeCustomData&, const FeatureTypeCustomData&,
@@ -132,5 +138,5 @@ private:
     Services services;
     Stored<LocalStart> lastLocalStart{"LevelRush", "LastLocalStart"};
     ConfigGetter<LevelRushConfig> config;
-    Subscription userChanged;
+    Subscription userChanged, settingsSaved;
 };

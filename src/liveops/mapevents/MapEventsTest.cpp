@@ -1,4 +1,3 @@
-#include "levels/MainProgressionManager.h"
 #include "liveops/EventFixture.h"
 #include "liveops/TwoDevices.h"
 #include "liveops/mapevents/HardLevels.h"
@@ -26,8 +25,8 @@ struct MapEventsTest : EventFixture {
         gates = std::make_shared<GateManager>(progression, configuration, settings, inventory, clock);
         Win(won);
         hardLevels = std::make_shared<HardLevels>(features, progression);
-        rush =
-            std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, account});
+        rush = std::make_shared<LevelRush>(
+            LevelRush::Services{features, progression, inventory, configuration, settings, account});
         Register({hardLevels, rush});
         comeback = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
             progression, inventory, gates, settings, configuration, nullptr, player, features, clock});
@@ -170,7 +169,6 @@ TEST_F(MapEventsTest, LevelsThatAreWonAfterItsEndOpenNoPresents) {
 // The player has come to the first present on a device without a connection.
 TEST_F(MapEventsTest, APresentIsHadOnceWhateverAnotherDeviceDoesWithItsRush) {
     const auto copy = [&] { return TwoDevices::Copy(*settings); };
-    settings->AddMergeDependency<MainProgressionManager::PersistableState, FeatureManagerPersistableState>();
     rush->Activate(true);
     const UserSettingsDTO begun = copy();
     Win(12);
@@ -185,13 +183,84 @@ TEST_F(MapEventsTest, APresentIsHadOnceWhateverAnotherDeviceDoesWithItsRush) {
     rush->Activate(true);
     const UserSettingsDTO next = copy();
     for (const UserSettingsDTO* other : {&over, &ended, &next}) {
-        TwoDevices::Join(*settings, begun, waiting, *other);
-        rush->Claim();
-        EXPECT_EQ(inventory->Coins(), 10) << "the second one was too late";
-        EXPECT_EQ(rush->IsRunning(), other != &ended);
-        const UserSettingsDTO joined = copy();
-        TwoDevices::Join(*settings, begun, *other, joined);
-        EXPECT_EQ(inventory->Coins(), 10);
+        for (const bool isHere : {true, false}) {
+            TwoDevices::Join(*settings, begun, isHere ? waiting : *other, isHere ? *other : waiting);
+            rush->Claim();
+            EXPECT_EQ(inventory->Coins(), 10) << "the second one was too late";
+            EXPECT_EQ(rush->IsRunning(), other != &ended);
+        }
+    }
+}
+
+// Each device has a rush of its own or the planned one, which lasts longer. Both know nothing of each other at first.
+TEST_F(MapEventsTest, EachRushGivesItsPresentOnceInWhateverOrderTwoDevicesMeet) {
+    struct Device {
+        std::string what;
+        bool isPlanned, isEarned, hasEnded;
+        UserSettingsDTO file;
+    };
+    planned = {MakeEvent("planned", "level-rush")};
+    Plan(planned);
+    const UserSettingsDTO before = TwoDevices::Copy(*settings);
+    std::vector<Device> devices;
+    for (const bool isPlanned : {false, true}) {
+        for (const char* state : {"runs", "waits", "claimed", "ended"}) {
+            settings->SetSettings(before.privateSettings, before.publicSettings);
+            clock->Move(1);  // the game names its own by the second
+            const std::string_view what(state);
+            rush->Activate(!isPlanned);
+            if (what != "runs") Win(12);
+            if (what == "claimed" || what == "ended") rush->Claim();
+            if (what == "ended") rush->End();
+            devices.push_back({fmt::format("{} {}", isPlanned ? "planned" : "own", what), isPlanned, what != "runs",
+                               what == "ended", TwoDevices::Copy(*settings)});
+        }
+    }
+    const auto claim = [&] {
+        while (rush->HasUnclaimedRewards()) rush->Claim();
+    };
+    for (const Device& here : devices) {
+        for (const Device& there : devices) {
+            SCOPED_TRACE(here.what + " here, " + there.what + " there");
+            // Levels count for the rush that goes on, whichever device they were won on.
+            const auto runs = [&](bool isPlanned) {
+                return (here.isPlanned == isPlanned && !here.hasEnded) ||
+                       (there.isPlanned == isPlanned && !there.hasEnded);
+            };
+            const auto isGiven = [&](bool isPlanned) {
+                const bool goesOn = runs(isPlanned) && (isPlanned || !runs(true));
+                return (here.isEarned && (goesOn || here.isPlanned == isPlanned)) ||
+                       (there.isEarned && (goesOn || there.isPlanned == isPlanned));
+            };
+            const int coins = 10 * (isGiven(false) + isGiven(true));
+            TwoDevices::Join(*settings, before, here.file, there.file);
+            claim();
+            EXPECT_EQ(inventory->Coins(), coins);
+            const UserSettingsDTO joined = TwoDevices::Copy(*settings);
+            TwoDevices::Join(*settings, there.file, there.file, joined);
+            claim();
+            EXPECT_EQ(inventory->Coins(), coins) << "on the other one";
+        }
+    }
+}
+
+// The player has begun anew on one of them before he signed in there.
+TEST_F(MapEventsTest, OwnRushesThatBeganAtDifferentLevelsAreTwo) {
+    const UserSettingsDTO before = TwoDevices::Copy(*settings);
+    rush->Activate(true);
+    Win(12);
+    const UserSettingsDTO waiting = TwoDevices::Copy(*settings);
+    settings->SetSettings(before.privateSettings, before.publicSettings);
+    clock->Move(1);
+    Win(15);
+    rush->Activate(true);
+    Win(16);
+    EXPECT_EQ(rush->Claim(), 0);
+    const UserSettingsDTO farther = TwoDevices::Copy(*settings);
+    for (const bool isHere : {true, false}) {
+        TwoDevices::Join(*settings, before, isHere ? waiting : farther, isHere ? farther : waiting);
+        EXPECT_EQ(rush->Claim(), std::nullopt) << "the second present of the first one wasn't earned";
+        EXPECT_EQ(inventory->Coins(), 20);
     }
 }
 

@@ -23,7 +23,7 @@ public:
     std::string_view FeatureType() const override { return FEATURE_TYPE_ID; }
     int MetaDataVersion() const override { return 7; }
     void LeavePaid() override;
-    void GiveWhatWaits() override;
+    void GiveWhatWaits() override { Leaving.Raise(); }
 
     Event<> Leaving;  // another device has ended the season, or begun the next; what is reached has to be given now
 

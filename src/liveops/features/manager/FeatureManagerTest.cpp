@@ -519,7 +519,7 @@ TEST_F(FeatureManagerTest, TwoDevicesBecomeOne) {
          {"b"},
          "a:3@5000 ",
          ""},
-        {"two that run", false, {{"a", 5000, 9}}, {{"b", 5400, 3}}, {}, "b:9@5400 ", "over a"},
+        {"two that run", false, {{"a", 5000, 9}}, {{"b", 5400, 3}}, {}, "b:3@5400 ", "over a"},
         {"several at once",
          true,
          {{"a", 5000, 3}, {"b", 5100, 1}},
@@ -615,7 +615,7 @@ TEST_F(FeatureManagerTest, RecordsThatDontFitAreRepaired) {
     VantrelPlayerPrefs::SetSecuredString("UserSettingsManagerLocalPrivateUserSettings", stored.privateSettings.Write());
     VantrelPlayerPrefs::SetSecuredString("UserSettingsManagerLocalPublicUserSettings", stored.publicSettings.Write());
     Device device(clock);  // where only one race can run
-    EXPECT_EQ(Races(device), "b:3@5100 ");
+    EXPECT_EQ(Races(device), "b:1@5100 ");
 }
 
 TEST_F(FeatureManagerTest, ARaceRunsByItself) {

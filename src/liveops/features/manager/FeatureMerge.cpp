@@ -126,18 +126,15 @@ FeatureMerge::Instances FeatureMerge::MergeMultiple(IFeatureTypeHandler& handler
     return merged;
 }
 
-// Joins two instances of which only one can stay. One that was ended on either device never does. A running one wins
-// over one whose time is over, and of two running ones the one that lasts longer, with the player's progress in both.
+// Joins two instances of which only one can stay. One that was ended on either device never does. Of two different
+// events, the one that lasts longer stays as it is. Whichever leaves first gives what waits in it.
 FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureInstance current,
                                           FeatureInstance cloud) try {
-    const auto leaveIfEnded = [&] {
-        for (FeatureInstance* one : {&current, &cloud}) {
-            if (!*one || !local.IsDeactivated((*one)->Id())) continue;
-            GiveWhatWaits(handler, *one, one == &current);
-            *one = CleanFeature(*one);
-        }
-    };
-    leaveIfEnded();
+    for (FeatureInstance* one : {&current, &cloud}) {
+        if (!*one || !local.IsDeactivated((*one)->Id())) continue;
+        GiveWhatWaits(handler, *one);
+        *one = CleanFeature(*one);
+    }
     if (!cloud) return CleanFeature(current);
     if (!current) {
         FeatureInstance started = CleanFeature(cloud);
@@ -146,27 +143,19 @@ FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureI
     }
     const int ours = manager.GetTimeLeftToFeatureDurationEnd(current),
               theirs = manager.GetTimeLeftToFeatureDurationEnd(cloud);
-    const FeatureInstance& longer = ours > theirs ? current : cloud;
-    if (current->Id() == cloud->Id()) return Join(handler, current, cloud, longer);
-    if (ours > 0 && theirs > 0) {
+    if (handler.EventId(current) == handler.EventId(cloud))
+        return Join(handler, current, cloud, ours > theirs ? current : cloud);
+    if (ours > 0 && theirs > 0)
         manager.Reports().Error(ClientErrorEvent::Here("MergingMultipleActiveInstancesOfSingleFeature",
                                                        std::string(handler.FeatureType()),
                                                        current->Id() + " and " + cloud->Id()));
-        // What each device has made up itself is the same event. Others share only what isn't finished in either.
-        if (!current->GetFeatureData().IsLocal() || !cloud->GetFeatureData().IsLocal()) {
-            GiveWhatWaits(handler, current, true);
-            GiveWhatWaits(handler, cloud, false);
-            leaveIfEnded();
-            if (!current || !cloud) return CleanFeature(current ? current : cloud);
-            EndOld(handler, ours > theirs ? cloud : current);
-        }
-        return Join(handler, current, cloud, longer);
-    }
-    const bool isOursLater = current->GetFeatureData().StartUnixTime > cloud->GetFeatureData().StartUnixTime;
-    const bool isOursKept = ours > 0 || (theirs <= 0 && isOursLater);
-    GiveWhatWaits(handler, isOursKept ? cloud : current, !isOursKept);
-    EndOld(handler, isOursKept ? cloud : current);
-    return CleanFeature(isOursKept ? current : cloud);
+    const bool areOver = ours <= 0 && theirs <= 0,
+               isOursLater = current->GetFeatureData().StartUnixTime > cloud->GetFeatureData().StartUnixTime;
+    const bool isOursKept = areOver ? isOursLater : ours > theirs;
+    const FeatureInstance &kept = isOursKept ? current : cloud, &leaving = isOursKept ? cloud : current;
+    GiveWhatWaits(handler, leaving);
+    EndOld(handler, leaving);
+    return CleanFeature(kept);
 } catch (const std::exception& error) {
     const auto write = [](const FeatureInstance& one) { return one ? JsonSerializer::Encode(*one) : ""; };
     manager.Reports().Error("MergeSingleFailed", handler, error, write(current), write(cloud));
@@ -205,12 +194,10 @@ bool FeatureMerge::IsKnown(const FeatureInstance& instance) const {
     return before != instances.end() && recordOf(*before) == recordOf(instance);
 }
 
-// Handlers know only the instance that runs, so this one does for a moment. How far the player has come on the main map
-// of another device isn't known: that one gives what he has earned there.
-void FeatureMerge::GiveWhatWaits(IFeatureTypeHandler& handler, const FeatureInstance& instance, bool isFromHere) {
+// Handlers know only the instance that runs, so this one does for a moment.
+void FeatureMerge::GiveWhatWaits(IFeatureTypeHandler& handler, const FeatureInstance& instance) {
     const auto type = local.FeatureTypeDatas.find(std::string(handler.FeatureType()));
-    const bool isGivenHere = handler.IsEarnedOnMainMap() ? isFromHere : !IsKnown(instance);
-    if (type == local.FeatureTypeDatas.end() || !isGivenHere) return;
+    if (type == local.FeatureTypeDatas.end() || IsKnown(instance)) return;
     const Instances running = std::exchange(type->second.ActivatedFeatureInstanceDatas, {instance});
     Try(handler, "GiveWhatWaitsFailed", [&] { handler.GiveWhatWaits(); });
     type->second.ActivatedFeatureInstanceDatas = running;

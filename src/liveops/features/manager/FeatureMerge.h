@@ -29,7 +29,7 @@ private:
     // Updates the instance from the schedule. Null when it has ended.
     FeatureInstance CleanFeature(FeatureInstance instance);
     bool IsKnown(const FeatureInstance& instance) const;
-    void GiveWhatWaits(IFeatureTypeHandler& handler, const FeatureInstance& instance, bool isFromHere);
+    void GiveWhatWaits(IFeatureTypeHandler& handler, const FeatureInstance& instance);
     void EndOld(IFeatureTypeHandler& handler, const FeatureInstance& instance);
 
     FeatureManager& manager;

@@ -5,10 +5,7 @@
 #include "base/Lists.h"
 #include "base/Text.h"
 #include "boot/BuilderOf.h"
-#include "cloud/sync/UserSettingsManager.h"
 #include "levels/LevelDatabase.h"
-#include "levels/MainProgressionManager.h"
-#include "liveops/features/FeatureManagerState.h"
 #include "liveops/mapevents/LevelRushSystemBuilder.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 #include "platform/L.h"
@@ -46,12 +43,14 @@ void LevelRush::Activate(bool isLocal) {
     } else {
         ActivateFeature();
     }
-    auto* data = GetFeatureInstanceCustomData();
-    if (!data) return;
-    data->StartLevel = services.progression->GetFarthestUnlockedLevelIndex();
-    data->Progress = 0;
-    data->WasExplained = false;
-    Manager().Save();
+}
+
+LevelRushInstanceCustomData LevelRush::NewFeatureInstanceCustomData(const FeatureData&) {
+    LevelRushInstanceCustomData begun;
+    begun.StartLevel = services.progression->GetFarthestUnlockedLevelIndex();
+    begun.Progress = 0;
+    begun.WasExplained = false;
+    return begun;
 }
 
 void LevelRush::End() {
@@ -62,12 +61,22 @@ void LevelRush::End() {
 // Notes the farthest level when the time seems to be over, even if that isn't confirmed. If only the device's clock was
 // wrong, the later levels count again.
 void LevelRush::FollowTime() {
+    FollowProgress();
     auto* data = GetFeatureInstanceCustomData();
     const bool isOver = SecondsLeft() < 1;
     if (!data || isOver == (data->EndLevel >= 0)) return;
     data->EndLevel = isOver ? services.progression->GetFarthestUnlockedLevelIndex() : -1;
     Manager().Save();
     PresentsChanged.Raise();
+}
+
+// Whenever the player has won a level, the record says so, for his other devices.
+void LevelRush::FollowProgress() {
+    auto* data = GetFeatureInstanceCustomData();
+    if (!data) return;
+    const int farthest = data->EndLevel >= 0 ? data->EndLevel : services.progression->GetFarthestUnlockedLevelIndex();
+    const int opened = farthest - data->StartLevel;
+    if (std::exchange(data->Progress, opened) != opened) Manager().Save();
 }
 
 // ---- Presents
@@ -101,12 +110,12 @@ std::vector<int> LevelRush::GetUnclaimedRewards() const {
 }
 
 bool LevelRush::IsEarned(int index) const {
-    const int level = GetLevelIndexFromRewardIndex(index);
-    return level >= 0 && services.progression->GetFarthestUnlockedLevelIndex() >= level && CanBeEarned(index);
+    const auto* reward = IsRunning() ? GetReward(index) : nullptr;
+    return reward && reward->LevelIndex <= GetFeatureInstanceCustomData()->Progress;
 }
 bool LevelRush::CanBeEarned(int index) const {
     const auto* data = GetFeatureInstanceCustomData();
-    return data && (data->EndLevel < 0 || GetLevelIndexFromRewardIndex(index) <= data->EndLevel);
+    return data && (data->EndLevel < 0 || IsEarned(index));
 }
 bool LevelRush::IsRewardOnNextLevelToComplete(int index) const {
     return GetLevelIndexFromRewardIndex(index) == services.progression->GetFarthestUnlockedLevelIndex() + 1;
@@ -115,7 +124,7 @@ bool LevelRush::HasUnclaimedRewards() const { return IsRunning() && IsEarned(Nex
 
 bool LevelRush::HasPlayerAnyProgress() const {
     const auto* data = GetFeatureInstanceCustomData();
-    return data && services.progression->GetFarthestUnlockedLevelIndex() > data->StartLevel;
+    return data && data->Progress > 0;
 }
 
 bool LevelRush::WasExplained() const {
@@ -129,26 +138,40 @@ void LevelRush::NoteExplained() {
     Manager().Save();
 }
 
+std::string LevelRush::PresentId(int index) const {
+    return fmt::format("{}/{}", EventId(GetActivatedFeature()), index);
+}
+
+// The player may have had some presents on another device, which has ended this rush since then.
+int LevelRush::NextReward() const {
+    int next = GetFeatureInstanceCustomData()->LatestRewardClaimed + 1;
+    while (GetReward(next) && services.inventory->HadPresent(PresentId(next))) ++next;
+    return next;
+}
+
 std::optional<int> LevelRush::Claim() {
     if (!HasUnclaimedRewards()) return {};
-    const int index = ++GetFeatureInstanceCustomData()->LatestRewardClaimed;
+    const int index = GetFeatureInstanceCustomData()->LatestRewardClaimed = NextReward();
     std::vector<ItemAmount> items = GetReward(index)->Items;
     std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });
-    const FeatureInstance instance = GetActivatedFeature();
-    const std::string rush =  // each device gives a local one an id of its own
-        instance->GetFeatureData().IsLocal()
-            ? fmt::format("{}/{}", FeatureType(), GetFeatureInstanceCustomData()->StartLevel)
-            : instance->Id();
-    const bool isGiven = services.inventory->AddPresent(fmt::format("{}/{}", rush, index), items, "LevelRushReward");
+    services.inventory->AddPresent(PresentId(index), items, "LevelRushReward");
     Manager().Save();
     if (GetUnclaimedRewards().empty())
         End();
     else
         PresentsChanged.Raise();
-    return isGiven ? std::optional(index) : std::nullopt;
+    return index;
 }
 
 // ---- As a live event
+
+// The player's own one begins at a certain level.
+std::string LevelRush::EventId(const FeatureInstance& instance) const {
+    const std::string id = FeatureTypeHandler::EventId(instance);
+    return instance->GetFeatureData().IsLocal()
+               ? fmt::format("{}/{}", id, instance->GetCustomInstanceData<LevelRushInstanceCustomData>().StartLevel)
+               : id;
+}
 
 void LevelRush::GiveWhatWaits() {
     while (HasUnclaimedRewards()) Claim();
@@ -159,13 +182,13 @@ void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
                                            const LevelRushInstanceCustomData& current,
                                            const LevelRushInstanceCustomData& cloud) {
     merged.LatestRewardClaimed = std::max(current.LatestRewardClaimed, cloud.LatestRewardClaimed);
-    merged.Progress = std::max(current.Progress, cloud.Progress);
-    merged.EndLevel = std::max(current.EndLevel, cloud.EndLevel);
-    if (current.EndLevel < 0 && cloud.EndLevel >= 0)  // the player may have come farther here before the end
-        merged.EndLevel = std::max(merged.EndLevel, services.progression->GetFarthestUnlockedLevelIndex());
     merged.WasExplained = current.WasExplained || cloud.WasExplained;
     merged.StartLevel = current.StartLevel < 0 || cloud.StartLevel < 0 ? std::max(current.StartLevel, cloud.StartLevel)
                                                                        : std::min(current.StartLevel, cloud.StartLevel);
+    const int farthest = std::max(current.StartLevel + current.Progress, cloud.StartLevel + cloud.Progress);
+    merged.Progress = farthest - merged.StartLevel;
+    if (current.EndLevel >= 0 || cloud.EndLevel >= 0)
+        merged.EndLevel = std::max({current.EndLevel, cloud.EndLevel, farthest});
 }
 
 std::string LevelRush::GetNotificationText(TimeSpan left, const FeatureInstance&) const {
@@ -178,12 +201,9 @@ std::string LevelRush::GetNotificationText(TimeSpan left, const FeatureInstance&
 
 LevelRushSystem LevelRushSystemBuilder::Build() {
     const auto& [features, maps, progression, popups, configuration, inventory, account, settings] = needed;
-    const auto rush =
-        std::make_shared<LevelRush>(LevelRush::Services{features, progression, inventory, configuration, account});
+    const auto rush = std::make_shared<LevelRush>(
+        LevelRush::Services{features, progression, inventory, configuration, settings, account});
     features->RegisterFeatureHandler(rush);
-    // When a rush is joined, it asks how far the player has come on this device.
-    UserSettingsManager::Instance()
-        .AddMergeDependency<MainProgressionManager::PersistableState, FeatureManagerPersistableState>();
     const auto presents = std::make_shared<LevelRushMapPlugin>(rush, progression, *settings);
     maps->mapPlugins.push_back(presents);
     for (const auto& popup : MakeLevelRushPopups(rush, presents)) popups->RegisterPopupObject(popup);

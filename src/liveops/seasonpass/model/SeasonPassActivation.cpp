@@ -26,14 +26,6 @@ void SeasonPassFeatureHandler::LeavePaid() {
         inventory->ForgetPresent(planned->PresentId(SeasonPassRewardsCategoryEnum::Premium, stage));
 }
 
-// A season that goes on keeps its rewards.
-void SeasonPassFeatureHandler::GiveWhatWaits() {
-    const FeatureInstance season = GetActivatedFeature();
-    if (season &&
-        (Manager().IsFeatureDeactivated(season->Id()) || Manager().GetTimeLeftToFeatureDurationEnd(season) < 1))
-        Leaving.Raise();
-}
-
 namespace {
 
 std::vector<int> Union(std::vector<int> ours, const std::vector<int>& theirs) {
