@@ -15,11 +15,9 @@
 
 // ---- The player's instance
 
-// A local instance has another id on each device, and joining with one may change it.
 std::string FindTheDifferenceManager::RunningId() const {
     const FeatureInstance instance = GetActivatedFeature();
-    if (!instance) return "";
-    return instance->GetFeatureData().IsLocal() ? std::string(FeatureType()) : instance->Id();
+    return instance ? EventId(instance) : "";
 }
 
 std::shared_ptr<const FindTheDifferenceMetaData> FindTheDifferenceManager::GetInstanceMetaData() const {
@@ -40,7 +38,8 @@ bool FindTheDifferenceManager::HasPrize() const {
 }
 bool FindTheDifferenceManager::ShouldEnd() const {
     const auto* data = GetFeatureInstanceCustomData();
-    return data && !HasPrize() && (data->RewardsClaimed || ShouldDeactivateFeature());
+    return data && !HasPrize() &&
+           (data->RewardsClaimed || services.inventory->HadPresent(RunningId()) || ShouldDeactivateFeature());
 }
 
 // ---- From its start to its prize

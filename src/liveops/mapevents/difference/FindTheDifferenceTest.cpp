@@ -143,9 +143,18 @@ TEST_F(FindTheDifferenceTest, EachPlayerHasOneOfHisOwn) {
                              ->Activation.ActivatedFeatureData;
     other.Id = "local-1007", other.EndUnixTime += 7;
     state.MergeFromOther(there, nullptr);
+    const UserSettingsDTO runs = TwoDevices::Copy(*settings);
     manager->Complete(played);
     EXPECT_TRUE(manager->HasPrize());
-    manager->End();
+    manager->ClaimRewards();
+    const UserSettingsDTO had = TwoDevices::Copy(*settings);
+    EXPECT_EQ(Popups(), "");
+
+    // A third device had begun it by itself, too.
+    settings->SetSettings(runs.privateSettings, runs.publicSettings);
+    manager->GetActivatedFeature()->Activation.ActivatedFeatureData.Id = "local-1009";
+    TwoDevices::Join(*settings, runs, TwoDevices::Copy(*settings), had);
+    EXPECT_FALSE(manager->IsShown()) << "there is no second prize";
     EXPECT_EQ(Popups(), "");
 }
 
