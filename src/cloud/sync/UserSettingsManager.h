@@ -96,11 +96,6 @@ public:
     // Joins a newer document with what has changed here since the last one. When a state can't do that, everything
     // stays as it was, and the text says why; it is empty when all went well.
     std::string MergeLocalWithData(const UserSettingsDTO& newest);
-    // Has one state merged after another one when its own room doesn't know the other one's.
-    template <class State, class Dependency>
-    void AddMergeDependency() {
-        addedDependencies.emplace_back(&TypeOf<State>(), &TypeOf<Dependency>());
-    }
     // Replaces the states by those of a document; not saved.
     void SetSettings(const Json& privateSettings, const Json& publicSettings);
 
@@ -141,7 +136,6 @@ private:
     UserSettingsInitializationData initialization;
     Stored<AttachedUser> owner{"UserSettings", "Store"};
     std::vector<State> states;
-    std::vector<std::pair<const TypeInfo*, const TypeInfo*>> addedDependencies;
     std::optional<UserSettingsDTO> cloudSettings;
     UserSettingsPatch patch;
     std::string basis;  // differs whenever the document or the patch does

@@ -6,9 +6,7 @@
 #include "cloud/sync/SettingsProvider.h"
 #include "liveops/features/FeatureData.h"
 
-// What is kept of all features, with the player's settings. A feature whose record has to be joined with another
-// device's after that of another module says so to the settings: `AddMergeDependency<FeatureManagerPersistableState,
-// TheOtherState>()`.
+// What is kept of all features, with the player's settings.
 struct FeatureManagerPersistableState {
     static constexpr std::size_t MAX_DEACTIVATED_FEATURES = 50;
 

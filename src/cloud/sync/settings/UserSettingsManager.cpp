@@ -265,11 +265,9 @@ void UserSettingsManager::Merge(State& state, const Json& newest, const Json& la
 }
 
 bool UserSettingsManager::IsReady(const State& state, const std::vector<const TypeInfo*>& merged) const {
-    const auto isMerged = [&](const TypeInfo* type) { return std::ranges::find(merged, type) != merged.end(); };
-    return std::ranges::all_of(state.provider->mergeDependencies,
-                               [&](auto dependency) { return isMerged(&dependency()); }) &&
-           std::ranges::all_of(addedDependencies,
-                               [&](const auto& pair) { return pair.first != state.type || isMerged(pair.second); });
+    return std::ranges::all_of(state.provider->mergeDependencies, [&](auto dependency) {
+        return std::ranges::find(merged, &dependency()) != merged.end();
+    });
 }
 
 void UserSettingsManager::MergeAll(const UserSettingsDTO& newest, const UserSettingsDTO& last) {
