@@ -381,7 +381,8 @@ bool FeatureManager::IsDeviceTimeRight() const {
 }
 
 // Instances that seem to have started in the future were started by a clock that was ahead. They begin now, and those
-// that the game has made up also end accordingly.
+// that the game has made up also end accordingly. One that isn't due for longer than it lasts would keep others of its
+// type away, so its time is over.
 void FeatureManager::ServerTimeUpdated(std::int64_t serverTime) {
     constexpr int tolerance = 60;  // an answer may be that many seconds old
     clock.ServerTimeUpdated(serverTime);
@@ -391,7 +392,10 @@ void FeatureManager::ServerTimeUpdated(std::int64_t serverTime) {
         const std::int64_t ahead = begun - ServerTime();
         if (ahead <= tolerance) continue;
         begun -= ahead;
-        if (feature.IsLocal()) feature.StartUnixTime -= ahead, feature.EndUnixTime -= ahead;
+        if (feature.IsLocal())
+            feature.StartUnixTime -= ahead, feature.EndUnixTime -= ahead;
+        else if (feature.StartUnixTime - ServerTime() > feature.CorrectedEndUnixTime() - feature.StartUnixTime)
+            feature.EndUnixTime = 1;
         hasChanged = true;
     }
     if (hasChanged) Save();

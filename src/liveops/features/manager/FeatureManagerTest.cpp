@@ -697,6 +697,11 @@ TEST_F(FeatureManagerTest, CalendarBringsEachEventOnce) {
             EXPECT_TRUE(plannedTypes.insert(event.Type).second) << event.Id << " meets another one of its type";
         manager.OnReceiveFeaturesFromServer(planned);
         manager.FadedToBlack();
+        for (const FeatureInstance& event : manager.GetAllActivatedFeatures()) {
+            const FeatureData& data = event->GetFeatureData();
+            EXPECT_LE(data.StartUnixTime - manager.ServerTime(), data.EndUnixTime - data.StartUnixTime)
+                << event->Id() << " keeps others away";
+        }
         return manager.GetAllActivatedFeatures().size();
     };
     for (int day = 0; day < 84; ++day) {
