@@ -17,6 +17,8 @@
 #include "game/GameTypes.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
+#include "runtime/Files.h"
+#include "runtime/Json.h"
 #include "ui/Instantiator.h"
 #include "ui/UIButton.h"
 #include "ui/UIElement.h"
@@ -56,6 +58,19 @@ void ExpectButtonsKeepTheirTaps() {
     }
 }
 
+// The items that a file gives or takes, at any depth: {"Type": "Coin", "Amount": 50}.
+void CollectItems(const Json& json, std::set<std::string>& items) {
+    if (const auto* list = json.AsList()) {
+        for (const Json& element : *list) CollectItems(element, items);
+    } else if (const auto* table = json.AsTable()) {
+        for (const char* key : {"Type", "itemId"}) {
+            const bool hasAmount = table->Contains("Amount") || table->Contains("amount");
+            if (const std::string* item = json[key].AsText(); item && hasAmount) items.insert(*item);
+        }
+        for (const auto& [key, value] : *table) CollectItems(value, items);
+    }
+}
+
 }  // namespace
 
 TEST_F(TemplatesTest, LoadAndLive) {
@@ -89,6 +104,18 @@ TEST_F(TemplatesTest, DataAssetsAreSound) {
         Log::Capture log;
         EXPECT_TRUE(Resources::Load<Asset>(path));
         EXPECT_EQ(log.Text(), "");
+    }
+}
+
+TEST_F(TemplatesTest, ItemsThatPlayersGetAreThere) {
+    for (const char* file : {"assets/Resources/Configuration/configuration.json",
+                             "assets/Resources/Configuration/calendar.json", "tools/peer/month.json"}) {
+        std::set<std::string> items;
+        CollectItems(Json::Parse(Files::Read(file).value_or("")), items);
+        EXPECT_TRUE(items.contains("Coin")) << file;
+        for (const std::string& item : items)
+            EXPECT_TRUE(std::filesystem::exists("assets/Resources/InventoryMetaData/" + item + ".xml"))
+                << item << " in " << file;
     }
 }
 
