@@ -3,7 +3,10 @@
 #include <algorithm>
 
 #include "base/DateTime.h"
+#include "base/Lists.h"
+#include "base/Log.h"
 #include "engine/assets/Resources.h"
+#include "liveops/features/FeatureTypeHandler.h"
 #include "runtime/JsonSerializer.h"
 #include "runtime/UnknownKeys.h"
 
@@ -47,12 +50,17 @@ Routine FeatureCalendar::RefreshFeatures(std::shared_ptr<IFeatureManager> featur
                                          EnumeratorResult<SynchronizationData> result) {
     const std::int64_t now = features->ServerTime();
     const Json calendar = Json::Parse(Resources::LoadBytes("Configuration/calendar.json").value_or("[]"));
+    auto& events = result.value.cloudAvailableFeatures;
     for (const Json& written : calendar.AsList() ? *calendar.AsList() : Json::List()) {
         ReportUnknownKeys(TypeOf<CalendarEntry>(), written, "calendar.json");
         auto entry = JsonSerializer::HashtableToObject<CalendarEntry>(written);
         if (!entry) continue;
         FeatureData event = Plan(std::move(*entry), now);
-        if (now < event.EndUnixTime) result.value.cloudAvailableFeatures.push_back(std::move(event));
+        if (!Contains(features->GetAllFeatureHandlers(), event.Type,
+                      [](const auto& one) { return one->FeatureType(); }))
+            Log::Warning("no events have the type '{}' of calendar.json", event.Type);
+        if (now < event.EndUnixTime && !Contains(events, event.Type, &FeatureData::Type))
+            events.push_back(std::move(event));
     }
     co_return;
 }
