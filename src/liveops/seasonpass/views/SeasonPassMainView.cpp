@@ -19,6 +19,7 @@ void SeasonPassMainView::Describe(Description<SeasonPassMainView>& type) {
         .Field("heroes", &View::heroes)
         .Field("spotlight", &View::spotlight)
         .Field("pass", &View::pass)
+        .Field("points", &View::points)
         .Message("InfoClicked", &View::InfoClicked)
         .Message("BuyPassClicked", &View::BuyPassClicked)
         .Message("ProgressBarClicked", &View::ProgressBarClicked);
@@ -27,7 +28,9 @@ void SeasonPassMainView::Describe(Description<SeasonPassMainView>& type) {
 void SeasonPassMainView::Initialize(SeasonPassModel model, bool hasEffects, std::shared_ptr<ITooltipListener> tooltips,
                                     bool passIsNew) {
     isPassNew = passIsNew;
-    seasonNameText->SetText(L::Get(model.handler->GetFeatureInstanceMetaData()->SeasonName));
+    const auto season = model.handler->GetFeatureInstanceMetaData();
+    seasonNameText->SetText(L::Get(season->SeasonName));
+    points->SetActive(season->HasPremiumRewards());  // without a pass there is nothing else to explain
     const bool isBought = model.progression->HasPurchasedSeasonPass();
     activateSeasonPassButton->SetActive(!isBought && model.gameItems->GetSeasonPass());
     activatedSeasonPassLabel->SetActive(isBought);

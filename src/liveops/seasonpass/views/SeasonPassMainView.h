@@ -28,7 +28,7 @@ private:
     Handle<UILabel> seasonNameText, timeLeft;
     Handle<SeasonPassTrack> track;
     Handle<SeasonPassSpotlight> spotlight;
-    Handle<SceneObject> activateSeasonPassButton, activatedSeasonPassLabel, timer, heroes;
+    Handle<SceneObject> activateSeasonPassButton, activatedSeasonPassLabel, timer, heroes, points;
     Handle<UISprite> pass;  // in the place of the spotlight, while no reward stands there
     bool isPassNew = false;
     std::shared_ptr<Fiber> unlocking = std::make_shared<Fiber>();

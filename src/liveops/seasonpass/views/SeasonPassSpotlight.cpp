@@ -19,18 +19,18 @@ void SeasonPassSpotlight::Describe(Description<SeasonPassSpotlight>& type) {
 
 bool SeasonPassSpotlight::UpdateSpotlight(const SeasonPassModel& model) {
     const auto season = model.handler->GetFeatureInstanceMetaData();
-    const bool hasPass = model.progression->HasPurchasedSeasonPass();
+    const bool isOpen = model.progression->HasPurchasedSeasonPass() || (season && !season->HasPremiumRewards());
     const auto show = [&](const SeasonPassRewardsConfig& stage, bool isClaimed) {
         for (const auto category : {Premium, Free}) {
             // Players without the pass see only its rewards, so that they know what it brings.
-            if (category == Free && !hasPass) continue;
+            if (category == Free && !isOpen) continue;
             const SeasonPassRewards& rewards = stage.Rewards(category);
             const auto promoted = std::ranges::find_if(rewards, [](const SeasonPassItemRewardData& reward) {
                 return reward.SpotlightDisplayMode != SeasonPassSpotlightDisplayMode::DontShow;
             });
             if (promoted == rewards.end() || model.progression->HasCollected(category, stage.Stage) != isClaimed)
                 continue;
-            UpdateSpotlightVisuals(stage, *promoted, !hasPass);
+            UpdateSpotlightVisuals(stage, *promoted, !isOpen);
             spotlightStageText->SetText(std::to_string(season->PositionOf(stage)));
             model.specialRewards->LoadAndShowSpecialReward(&modelPresenter->Owner(), promoted->SpecialItemId);
             return true;
