@@ -41,7 +41,7 @@ void SeasonPassMainView::Initialize(SeasonPassModel model, bool hasEffects, std:
     const bool hasSpotlight = spotlight->UpdateSpotlight(model);
     spotlight->Owner().SetActive(hasSpotlight);
     pass->Owner().SetActive(!hasSpotlight);
-    if (!model.handler->GetFeatureInstanceMetaData()->HasPremiumRewards()) pass->SetSpriteName("gift");
+    if (!season->HasPremiumRewards()) pass->SetSpriteName("gift");
     track->Initialize(std::move(model), hasEffects, std::move(tooltips), isPassNew);
 }
 
