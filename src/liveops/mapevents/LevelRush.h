@@ -84,7 +84,7 @@ public:
     Event<> PresentsChanged;
 
     bool IsEnabled() const { return config.Get()->FeatureEnabled; }
-    bool IsRunning() const { return IsEnabled() && GetFeatureInstanceCustomData(); }  // until its last present is given
+    bool IsRunning() const { return GetFeatureInstanceCustomData(); }  // until its last present is given
 
     bool ShouldActivate() const;  // whether one that the backend plans can begin
     // Whether the player's own one begins at this level.

@@ -1,3 +1,4 @@
+#include "base/Text.h"
 #include "liveops/EventFixture.h"
 #include "liveops/TwoDevices.h"
 #include "liveops/mapevents/HardLevels.h"
@@ -164,6 +165,27 @@ TEST_F(MapEventsTest, LevelsThatAreWonAfterItsEndOpenNoPresents) {
     clock->Move(-601);
     rush->FollowTime();
     EXPECT_EQ(rush->Claim(), 1) << "only the clock was wrong";
+}
+
+TEST_F(MapEventsTest, PresentsThatAreEarnedComeAlsoWhenRushesAreSwitchedOff) {
+    const auto popups = MakeLevelRushPopups(rush, std::make_shared<LevelRushMapPlugin>(rush, progression, *settings));
+    rush->Activate(true);
+    const UserSettingsDTO begun = TwoDevices::Copy(*settings);
+    Win(14);
+    const UserSettingsDTO waiting = TwoDevices::Copy(*settings);
+    configuration->Set(Json::Parse(Text::Replace(configurationText, "\"LevelRushConfig\": {\"Enabled\": true",
+                                                 "\"LevelRushConfig\": {\"Enabled\": false")));
+    EXPECT_EQ(Ask(popups, "LevelRush"), "");
+    EXPECT_EQ(inventory->Coins(), 0) << "it may be switched on again";
+    clock->Move(601);
+    EXPECT_EQ(Ask(popups, "LevelRush"), "");
+    EXPECT_EQ(inventory->Coins(), 30);
+    EXPECT_FALSE(rush->IsRunning());
+
+    settings->SetSettings(begun.privateSettings, begun.publicSettings);
+    rush->End();  // on another device
+    TwoDevices::Join(*settings, begun, waiting, TwoDevices::Copy(*settings));
+    EXPECT_EQ(inventory->Coins(), 30);
 }
 
 // The player has come to the first present on a device without a connection.

@@ -93,7 +93,7 @@ std::string LevelRush::GetSkinNameForReward(int index) const {
 }
 
 int LevelRush::GetLevelIndexFromRewardIndex(int index) const {
-    const auto* data = IsRunning() ? GetFeatureInstanceCustomData() : nullptr;
+    const auto* data = GetFeatureInstanceCustomData();
     const auto* reward = GetReward(index);
     return data && reward && data->StartLevel >= 0 ? data->StartLevel + reward->LevelIndex : -1;
 }

@@ -94,6 +94,7 @@ void LevelRushMapPlugin::ViewsDestroyed(MapContentController& content) {
 
 LevelRushMapPlugin::Places LevelRushMapPlugin::FindPlaces() const {
     Places found;
+    if (!rush->IsEnabled()) return found;
     for (const int index : rush->GetUnclaimedRewards()) {
         if (rush->CanBeEarned(index)) found.emplace_back(index, rush->GetLevelIndexFromRewardIndex(index));
     }
@@ -197,7 +198,7 @@ public:
     }
 
 private:
-    static bool IsOn(const LevelRush& rush) { return rush.IsRunning() && rush.SecondsLeft() > 0; }
+    static bool IsOn(const LevelRush& rush) { return rush.IsEnabled() && rush.SecondsLeft() > 0; }
     static Routine Remind(std::shared_ptr<LevelRush> rush) {
         if (IsOn(*rush)) co_yield ShowStart(*rush, true);
     }
@@ -231,6 +232,7 @@ public:
     std::string_view Name() const override { return "LevelRushRewardPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
         rush->FollowTime();
+        if (!rush->IsEnabled()) return;
         for (const int index : rush->GetUnclaimedRewards()) {
             if (rush->IsEarned(index)) flow.AddPopup(ClaimReward(rush));
         }
@@ -238,17 +240,21 @@ public:
 };
 
 // Tells that the rush has ended, but only after the player has got all presents that he has earned. Who has never been
-// told what a rush is hears nothing of its end.
+// told what a rush is hears nothing of its end. Nor does anybody when rushes are switched off: then the presents come
+// with it, unseen.
 class LevelRushEndedPopup final : public LevelRushPopup {
 public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushEndedPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (!rush->ShouldDeactivateFeature() || rush->HasUnclaimedRewards()) return;
+        if (!rush->ShouldDeactivateFeature() || (rush->IsEnabled() && rush->HasUnclaimedRewards())) return;
         if (rush->IsEnabled() && rush->WasExplained() && rush->HasPlayerAnyProgress())
             flow.AddPopup(ShowEnd(rush));
         else
-            flow.AddSilentAction([rush = rush] { rush->End(); });
+            flow.AddSilentAction([rush = rush] {
+                rush->GiveWhatWaits();
+                rush->End();
+            });
     }
 
 private:
