@@ -286,6 +286,25 @@ TEST_F(MapEventsTest, OwnRushesThatBeganAtDifferentLevelsAreTwo) {
     }
 }
 
+// On one of them he was farther than on the other when the planned rush began.
+TEST_F(MapEventsTest, LevelsThatWereWonBeforeARushOpenNoPresentsWhereTwoDevicesMeet) {
+    Plan({MakeEvent("planned", "level-rush")});
+    const UserSettingsDTO before = TwoDevices::Copy(*settings);
+    rush->Activate(false);
+    const UserSettingsDTO behind = TwoDevices::Copy(*settings);
+    settings->SetSettings(before.privateSettings, before.publicSettings);
+    Win(15);
+    rush->Activate(false);
+    const UserSettingsDTO ahead = TwoDevices::Copy(*settings);
+    for (const bool isHere : {true, false}) {
+        TwoDevices::Join(*settings, before, isHere ? behind : ahead, isHere ? ahead : behind);
+        EXPECT_EQ(rush->Claim(), std::nullopt);
+        Win(16);
+        EXPECT_EQ(rush->Claim(), 0);
+        EXPECT_EQ(rush->Claim(), std::nullopt);
+    }
+}
+
 TEST_F(MapEventsTest, ARushCallsNobodyByTheNameOfWhoHasSignedOut) {
     account->user = CloudUser{.cloudId = "ida", .displayName = "Ida Holm"};
     rush->Activate(true);

@@ -177,16 +177,16 @@ void LevelRush::GiveWhatWaits() {
     while (HasUnclaimedRewards()) Claim();
 }
 
-// The presents stay where the player first saw them, on whichever device that was.
+// The farther device counts, with as many levels as were won in time on either. So whoever began on both sees the
+// presents where they were, and what lay behind him on one of them earns him nothing.
 void LevelRush::MergeFeatureInstanceStates(LevelRushInstanceCustomData& merged,
                                            const LevelRushInstanceCustomData& current,
                                            const LevelRushInstanceCustomData& cloud) {
     merged.LatestRewardClaimed = std::max(current.LatestRewardClaimed, cloud.LatestRewardClaimed);
     merged.WasExplained = current.WasExplained || cloud.WasExplained;
-    merged.StartLevel = current.StartLevel < 0 || cloud.StartLevel < 0 ? std::max(current.StartLevel, cloud.StartLevel)
-                                                                       : std::min(current.StartLevel, cloud.StartLevel);
+    merged.Progress = std::max(current.Progress, cloud.Progress);
     const int farthest = std::max(current.StartLevel + current.Progress, cloud.StartLevel + cloud.Progress);
-    merged.Progress = farthest - merged.StartLevel;
+    merged.StartLevel = farthest - merged.Progress;
     if (current.EndLevel >= 0 || cloud.EndLevel >= 0)
         merged.EndLevel = std::max({current.EndLevel, cloud.EndLevel, farthest});
 }
