@@ -26,7 +26,8 @@ public:
     virtual const std::string& Text() const = 0;
     virtual std::optional<std::string> Header(std::string_view name) const = 0;
 
-    DateTime doneAt;  // the answer may wait long before it is read
+    // When it was done, as IVantrelDateTime::SecondsPassed counts: the answer may wait long before it is read.
+    std::int64_t doneAt = 0;
 };
 
 class IWebRequestFactory {

@@ -40,9 +40,9 @@ VantrelRequest::VantrelRequest(std::shared_ptr<IWebRequestFactory> factory, Vant
 
 // The answer may have come soon after the last look, when the game was minimised for hours.
 bool VantrelRequest::IsDone(IWebRequest& exchange) const {
-    const bool isDone = exchange.IsDone();
-    if (!isDone || exchange.doneAt == DateTime()) exchange.doneAt = clock->UtcNow();
-    return isDone;
+    if (exchange.IsDone()) return true;
+    exchange.doneAt = clock->SecondsPassed();
+    return false;
 }
 
 Routine VantrelRequest::Run(HttpRequest request, RequestPriority priority,
@@ -57,6 +57,7 @@ Routine VantrelRequest::Run(HttpRequest request, RequestPriority priority,
         co_yield OnExit{[this] { --requestsRunning; }};
     }
     const auto exchange = factory->CreateRequest(std::move(request));
+    exchange->doneAt = clock->SecondsPassed();
     requestStarted.Raise(id);
 
     const double start = Time::RealTime();

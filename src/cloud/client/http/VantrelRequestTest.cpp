@@ -68,7 +68,7 @@ TEST_F(VantrelRequestTest, HoldsEverythingBackWhileItIsPaused) {
     const Call a = Start("a");
     isPaused = true;
     const Call b = Start("b");
-    const DateTime answered = clock->now;
+    const std::int64_t answered = clock->SecondsPassed();
     web->requests[0]->Answer("A");
     for (int i = 0; i < 10; ++i) Pass(20);
     EXPECT_EQ(Sent(), "a");
@@ -77,14 +77,14 @@ TEST_F(VantrelRequestTest, HoldsEverythingBackWhileItIsPaused) {
     Pass();
     EXPECT_EQ(Sent(), "ab");
     ASSERT_TRUE(a.answer.value);
-    EXPECT_LE((a.answer.value->doneAt - answered).TotalSeconds(), 20);
+    EXPECT_LE(a.answer.value->doneAt - answered, 20);
 
     // Nobody looks while the game is minimised.
-    const DateTime left = clock->now;
+    const std::int64_t left = clock->SecondsPassed();
     web->requests[1]->Answer("B");
     Pass(3600);
     ASSERT_TRUE(b.answer.value);
-    EXPECT_LE((b.answer.value->doneAt - left).TotalSeconds(), 1);
+    EXPECT_LE(b.answer.value->doneAt - left, 1);
 }
 
 TEST_F(VantrelRequestTest, GivesUpWaitingForASilentServer) {

@@ -70,28 +70,25 @@ Routine CloudRequestRunner::Send(std::shared_ptr<ICloudRequest> request, Enumera
         LogInfo("Request '{}' completed with failure, response return code: '{}', error: '{}'", request->endpoint,
                 ReturnCode::ToString(response->GetReturnCode()), response->GetErrorInfo());
     }
-    HandleResponse(*request, *response, answer.value ? answer.value->doneAt : clock->UtcNow());
+    HandleResponse(*request, *response, answer.value ? clock->SecondsPassed() - answer.value->doneAt : 0);
     returnCode.value = response->GetReturnCode();
 }
 
+// The answer may have been held back while a level was played. The server's time has gone on since then.
 void CloudRequestRunner::HandleResponse(const ICloudRequest& request, const ICloudResponse& response,
-                                        DateTime received) {
+                                        std::int64_t secondsHeld) {
     if (const auto& data = response.GetDataAsObject()) {
         PersistedState state = builder.persistedState->Get();
         if (data->nonce && !data->nonce->session.empty() && !data->nonce->value.empty())
             state.nonceSession = data->nonce->session, state.nonceValue = data->nonce->value;
         if (data->serverTime != 0)
             state.serverTime = data->serverTime,
-            state.serverTimeReceived = static_cast<std::int64_t>(received.ToUnixSeconds());
+            state.serverTimeReceived = static_cast<std::int64_t>(clock->UtcNow().ToUnixSeconds()) - secondsHeld;
         builder.persistedState->Set(std::move(state));
 
         if (const JsonTable* metaData = data->metaData.AsTable(); metaData && metaData->Count() > 0)
             events->metaDataReceived.Raise(data->metaData, request.endpoint);
-        // The answer may have been held back while a level was played, so that time is added to the server's.
-        if (data->serverTime != 0) {
-            const double held = (clock->UtcNow() - received).TotalSeconds();
-            events->serverTimeUpdated.Raise(data->serverTime + static_cast<std::int64_t>(std::max(0.0, held)));
-        }
+        if (data->serverTime != 0) events->serverTimeUpdated.Raise(data->serverTime + secondsHeld);
     }
     const int returnCode = response.GetReturnCode();
     if (returnCode >= 0) return;

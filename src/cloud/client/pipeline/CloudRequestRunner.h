@@ -21,7 +21,7 @@ public:
 
 private:
     Routine Send(std::shared_ptr<ICloudRequest> request, EnumeratorResult<int> returnCode);
-    void HandleResponse(const ICloudRequest& request, const ICloudResponse& response, DateTime received);
+    void HandleResponse(const ICloudRequest& request, const ICloudResponse& response, std::int64_t secondsHeld);
 
     std::shared_ptr<IVantrelRequest> http;
     RequestBuilder builder;

@@ -284,7 +284,7 @@ TEST_F(CloudRequestRunnerTest, AsksNothingInTheNameOfWhoSignsInMeanwhile) {
     EXPECT_EQ(web->requests.size(), 3u);
 }
 
-TEST_F(CloudRequestRunnerTest, KeepsTheServersTimeWhileALevelHoldsAnswersBack) {
+TEST_F(CloudRequestRunnerTest, KeepsTheServersTimeWhileALevelHoldsAnswersBackAndThePlayerSetsHisClock) {
     std::vector<int> times;
     cloud.cloudResponseEvents->serverTimeUpdated.SubscribeForever([&](int time) { times.push_back(time); });
     std::string metaData;
@@ -293,8 +293,9 @@ TEST_F(CloudRequestRunnerTest, KeepsTheServersTimeWhileALevelHoldsAnswersBack) {
     Send();
     isPaused = true;
     web->requests[0]->Answer(R"({"returnCode":1,"time":1000000,"metaData":{"abTests":[]}})");
-    const int received = static_cast<int>(clock->now.ToUnixSeconds());
     for (int i = 0; i < 3; ++i) scene.Frame();
+    clock->Set(7 * 86400);
+    const int received = static_cast<int>(clock->now.ToUnixSeconds());
     clock->Move(300);
     isPaused = false;
     Finish();
