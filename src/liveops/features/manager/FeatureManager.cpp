@@ -398,7 +398,9 @@ void FeatureManager::ServerTimeUpdated(std::int64_t serverTime) {
             feature.EndUnixTime = 1;
         hasChanged = true;
     }
-    if (hasChanged) Save();
+    if (!hasChanged) return;
+    Save();
+    for (const auto& handler : started.Handlers()) RenewReminders(*handler);
 }
 
 int FeatureManager::GetTimeLeftToFeatureStart(const FeatureData& feature) const {

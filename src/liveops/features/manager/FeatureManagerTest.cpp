@@ -231,9 +231,11 @@ TEST_F(FeatureManagerTest, WhatWasBegunByAClockAheadBeginsWhenTheTimeIsKnown) {
     device.manager->ServerTimeUpdated(1500);
     clock->Move(7 * 24 * 3600);
     const FeatureInstance race = device.manager->ActivateLocalFeature(*device.race, 600);
+    clock->Set(-7 * 24 * 3600);
     device.manager->ServerTimeUpdated(1600);
     EXPECT_EQ(device.manager->GetTimeLeftToFeatureDurationEnd(race), 600);
     EXPECT_EQ(race->GetFeatureData().EndUnixTime, 2200);
+    EXPECT_EQ(device.notifications->notifications.at(0).UtcWhen, clock->now + TimeSpan::FromSeconds(540));
 }
 
 TEST_F(FeatureManagerTest, EventsRunAndEndAlsoBeyond2038) {
