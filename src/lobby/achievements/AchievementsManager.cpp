@@ -216,7 +216,7 @@ Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAss
         const UIViewState notice = UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement);
         const double begin = Time::Now();
         while (notice.View() && !notice.View()->IsClosing() && IsThereRoom()) co_yield FiberHelper::Wait(0.1f);
-        seen = static_cast<float>(Time::Now() - begin);
+        seen += static_cast<float>(Time::Now() - begin);
         if (notice.View()) notice.View()->Close(0);
         co_yield notice.WaitForClose();
     }

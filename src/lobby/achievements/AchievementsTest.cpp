@@ -17,6 +17,21 @@ struct AchievementsTest : LobbyTest {
     void Tell(int type, int value) { events->Emit(type, {}, value); }
     int Progress(const std::string& id) { return manager->GetAchievementProgress(*manager->GetMetaData(id)); }
     bool IsDone(const std::string& id) { return manager->IsAchievementCompleted(*manager->GetMetaData(id)); }
+    // The feat that is announced now.
+    std::string Shown() {
+        const auto* notice = views.FindView<AchievementsNotificationView>();
+        return notice ? (*notice->Parameter<std::shared_ptr<AchievementAsset>>(0))->Id() : "";
+    }
+    void ShowMap() {
+        SceneObject& map = SceneObject::Create("Map");
+        map.Add<UIElement>().SetSize({640, 960});
+        map.Add<AchievementsNotificationRoom>();
+        views.ShowViewInstance(map.Add<UIView>());
+    }
+    // Whatever comes over the map has a button where the notice would be.
+    UIViewState ShowDialog() {
+        return views.ShowView<MessageBoxView>(std::string("Ahoy"), std::string("!"), std::string("OK"));
+    }
     template <class T>
     void Clear(int times) {
         T& piece = SceneObject::Create("Piece").Add<T>();
@@ -98,27 +113,36 @@ TEST_F(AchievementsTest, ARewardIsGivenOnceAndWhatIsNearestComesFirst) {
 TEST_F(AchievementsTest, NoticesWaitForAFreePlaceAndComeOneAfterTheOther) {
     Tell(GameEventType::MovesLeftAfterLevel30, 12);
     Tell(GameEventType::TotalStarsEarned, 40);
-    const auto shown = [&] {
-        const auto* notice = views.FindView<AchievementsNotificationView>();
-        return notice ? (*notice->Parameter<std::shared_ptr<AchievementAsset>>(0))->Id() : "";
-    };
     Seconds(5);
-    EXPECT_EQ(shown(), "");
-    SceneObject& map = SceneObject::Create("Map");
-    map.Add<UIElement>().SetSize({640, 960});
-    map.Add<AchievementsNotificationRoom>();
-    views.ShowViewInstance(map.Add<UIView>());
+    EXPECT_EQ(Shown(), "");
+    ShowMap();
     Seconds(2);
-    EXPECT_EQ(shown(), "BallsLeft10");
+    EXPECT_EQ(Shown(), "BallsLeft10");
     Seconds(4.5f);
-    EXPECT_EQ(shown(), "Stars30");
-    // A dialog comes, whose button it would hide.
-    const UIViewState dialog = views.ShowView<MessageBoxView>(std::string("Ahoy"), std::string("!"), std::string("OK"));
+    EXPECT_EQ(Shown(), "Stars30");
+    const UIViewState dialog = ShowDialog();
     Seconds(3);
-    EXPECT_EQ(shown(), "");
+    EXPECT_EQ(Shown(), "");
     dialog.View()->Close(0);
     Seconds(2);
-    EXPECT_EQ(shown(), "Stars30");
+    EXPECT_EQ(Shown(), "Stars30");
     Seconds(5.5f);
-    EXPECT_EQ(shown(), "");
+    EXPECT_EQ(Shown(), "");
+}
+
+// He goes from level to level, and rests on the map for two seconds each time.
+TEST_F(AchievementsTest, WhoNeverRestsReadsEachNoticeInPieces) {
+    Tell(GameEventType::MovesLeftAfterLevel30, 12);
+    Tell(GameEventType::TotalStarsEarned, 40);
+    ShowMap();
+    std::vector<std::string> seen;
+    for (int visit = 0; visit < 4; ++visit) {
+        Seconds(2);
+        seen.push_back(Shown());
+        const UIViewState level = ShowDialog();
+        Seconds(2);
+        level.View()->Close(0);
+        Seconds(0.5f);
+    }
+    EXPECT_EQ(seen, (std::vector<std::string>{"BallsLeft10", "BallsLeft10", "Stars30", "Stars30"}));
 }
