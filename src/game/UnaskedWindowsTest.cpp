@@ -6,6 +6,7 @@
 #include "cloud/sync/UserSynchronization.h"
 #include "game/MonthTest.h"
 #include "levelplay/screen/GameView.h"
+#include "lobby/AchievementsViews.h"
 #include "lobby/level/QXDLevelStartView.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "map/gates/GateViews.h"
@@ -45,11 +46,7 @@ struct UnaskedWindows : GoingEvent {
         progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(43), 3, false);
         game->Get<Tournament>()->Announce(0);
         game->SignIn();
-        std::string text = *Files::Read("assets/Resources/Configuration/configuration.json");
-        const std::string list = "\"popupConfigDatas\": [";
-        text.insert(text.find(list) + list.size(),
-                    R"({"popupClassName": "News", "enabled": true, "isUrgent": true, "location": 2, "type": 0},)");
-        game->Get<IConfigurationUpdateController>()->UpdateRepository(Json::Parse(text));
+        ConfigureNews(false);
         game->Get<IMapPopupManager>()->RegisterPopupObject(news);
         game->Get<IPlacementRunnableRegistry>()->RegisterRunnable(pause, PlacementIdentifier::PreAnimateAvatar,
                                                                   PlacementBehavior::Unskippable);
@@ -59,6 +56,16 @@ struct UnaskedWindows : GoingEvent {
         }
     }
 
+    void ConfigureNews(bool canWait) {
+        std::string text = *Files::Read("assets/Resources/Configuration/configuration.json");
+        const std::string list = "\"popupConfigDatas\": [";
+        text.insert(
+            text.find(list) + list.size(),
+            fmt::format(
+                R"({{"popupClassName": "News", "enabled": true, "isUrgent": true, "canWait": {}, "location": 2}},)",
+                canWait));
+        game->Get<IConfigurationUpdateController>()->UpdateRepository(Json::Parse(text));
+    }
     void OpenLevel() {
         const auto map = std::dynamic_pointer_cast<MapFlow>(game->Get<IFlowStack>()->Top());
         map->StartFlowForDot(map->GetFarthestUnlockedDotIndex());
@@ -167,6 +174,18 @@ TEST_F(UnaskedWindows, WaitForThePlayer) {
         EXPECT_EQ(windows, expected);
         EXPECT_TRUE(game->Get<IAccount>()->IsUserLoggedIn());
     }
+}
+
+// A feat is announced just before them, on a board that nobody has to close.
+TEST_F(UnaskedWindows, ComeBesideANotice) {
+    ConfigureNews(true);
+    news->isNew = true;
+    pause->frames = 60;
+    Return(*game);
+    UIViewManager::Instance().ShowView<AchievementsNotificationView>();
+    ASSERT_TRUE(news->isNew);
+    game->Frames(120);
+    EXPECT_FALSE(news->isNew);
 }
 
 // The news belongs to the level that is open when he is back on the map.

@@ -80,7 +80,7 @@ private:
 
     MainMapServices services;
     Handle<MainMapButtonsView> buttonsView;
-    Subscription playClicked, gotFocus, lostFocus;
+    Subscription playClicked, gotFocus, viewOpened;
     bool needFocusAfterSyncedSettings = false;  // another player has signed in
     std::shared_ptr<Fiber> whenFree = std::make_shared<Fiber>();
     // What has happened since the last sequence, and is still to be handled.

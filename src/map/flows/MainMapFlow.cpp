@@ -108,8 +108,9 @@ Routine MainMapFlow::AfterScreenAcquired() {
             if (IsMapIdle()) StartFlowForDot(dotForStars < 0 ? GetFarthestUnlockedDotIndex() : dotForStars);
         });
         gotFocus = buttonsView->GotFocus.Subscribe([this] { RunWhatIsDue(); });
-        lostFocus = buttonsView->LostFocus.Subscribe([this] { hasSeenWindow = true; });
         UIViewManager::Instance().ShowViewInstance(*buttonsView);
+        viewOpened = UIViewManager::Instance().onViewStackPush.Subscribe(
+            [this](const UIView& view) { hasSeenWindow |= view.blockOtherViews; });
     }
     return {};
 }
@@ -130,6 +131,7 @@ void MainMapFlow::ShowNextLevel() {
 
 void MainMapFlow::AfterScreenLost() {
     whenFree->Terminate();  // its windows must not open in a level
+    viewOpened.End();
     if (buttonsView) buttonsView->Close(0);
     buttonsView = nullptr;
 }

@@ -13,7 +13,7 @@ class MainMapButtonsView final : public UIView {
 public:
     static void Describe(Description<MainMapButtonsView>& type);
 
-    Event<> PlayClicked, GotFocus, LostFocus;
+    Event<> PlayClicked, GotFocus;
     void ShowNextLevel(const std::string& name) { nextLevel->SetText(name); }
 
 protected:
@@ -23,7 +23,6 @@ protected:
         lettersUpdated.End();
     }
     void ViewGotFocus() override;
-    void ViewLostFocus() override { LostFocus.Raise(); }
     void Update() override;
 
 private:
