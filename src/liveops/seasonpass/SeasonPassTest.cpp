@@ -167,6 +167,25 @@ TEST_F(SeasonPassTest, PaidBetweenTwoSeasonsItBringsTheStagesOfTheNext) {
     EXPECT_EQ(season.progression->GetPoints(), 500) << "once";
 }
 
+TEST_F(SeasonPassTest, PaidLateItWaitsForASeasonInWhichItHasRewards) {
+    Json free = Json::Parse(springText);
+    free.Set("rewards", Json::Parse(R"([{"stage": 1, "points": 0, "freeReward": [{"itemId": "Coin", "amount": 1}]}])"));
+    const std::vector<GameItem> ticket{{"season-pass", "pass", 1}};
+    tickets->GiveItems(ticket, PurchaseInfoDto{.Transaction = TransactionData{.Id = "before"}});
+    Plan({Season("spring", 90000, free)});
+    EXPECT_EQ(Come(), "");
+    tickets->GiveItems(ticket, PurchaseInfoDto{.Transaction = TransactionData{.Id = "meanwhile"}});
+    ASSERT_TRUE(season.activation->IsSeasonRunning());
+    EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
+    PassTime(100000);
+    for (const char* next : {"summer", "autumn"}) {
+        Plan({Season(next, now + 90000)});
+        EXPECT_THAT(Come(), testing::EndsWith("thanks "));
+        EXPECT_TRUE(season.progression->HasPurchasedSeasonPass()) << next;
+        PassTime(100000);
+    }
+}
+
 TEST_F(SeasonPassTest, PaidTwiceItOpensTwoSeasons) {
     Begin();
     const std::vector<GameItem> ticket{{"season-pass", "pass", 1}};

@@ -127,17 +127,23 @@ void SeasonPassSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
     if (!isNew) return;
     ticket->second.Points = points;
     ticket->second.Product = pass->ItemId;
-    if (activation->HasActiveFeature() && !progression->HasPurchasedSeasonPass())
+    if (CanOpen())
         Open(ticket->second);
     else
         progression->Store();
 }
 
 void SeasonPassSupportedGameItems::UseWaitingTicket() {
-    if (!activation->HasActiveFeature() || progression->HasPurchasedSeasonPass()) return;
+    if (!CanOpen()) return;
     auto& tickets = handler->GetFeatureTypeCustomData()->Tickets;
     const auto waiting = std::ranges::find_if(tickets, [](const auto& one) { return one.second.OpenedSeason.empty(); });
     if (waiting != tickets.end()) Open(waiting->second);
+}
+
+bool SeasonPassSupportedGameItems::CanOpen() const {
+    const auto season = handler->GetFeatureInstanceMetaData();
+    return season && season->HasPremiumRewards() && activation->HasActiveFeature() &&
+           !progression->HasPurchasedSeasonPass();
 }
 
 void SeasonPassSupportedGameItems::Open(SeasonPassTicket& ticket) {

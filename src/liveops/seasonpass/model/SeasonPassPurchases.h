@@ -53,8 +53,8 @@ private:
     bool isBuying = false;
 };
 
-// The pass and its points, from whoever gives them: a payment or the support. A pass that arrives while no season runs,
-// or as the second one of a season, opens the next season.
+// The pass and its points, from whoever gives them: a payment or the support. A pass that arrives while no season runs
+// in which it has rewards, or as the second one of a season, opens the next season.
 class SeasonPassSupportedGameItems final : public ISupportedGameItems {
 public:
     SeasonPassSupportedGameItems(std::shared_ptr<SeasonPassFeatureHandler> handler,
@@ -70,6 +70,7 @@ public:
 private:
     bool IsTicket(const GameItem& item) const;
     static bool IsPoints(const GameItem& item);
+    bool CanOpen() const;
     void Open(SeasonPassTicket& ticket);
 
     std::shared_ptr<SeasonPassFeatureHandler> handler;
