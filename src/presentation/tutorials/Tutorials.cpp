@@ -116,7 +116,9 @@ void Tutorials::TryToRunTutorialDefinition(std::shared_ptr<TutorialDefinition> t
     if (const auto model = models->GetModelById(tutorial->tutorialModelId))
         model->OnTutorialWillStart(viewEventHandlers, *dataProviders);
     running = tutorial;
-    fibers[tutorial.get()] = Fiber::Run(Run(tutorial));
+    // Known before its first steps, which may let others begin.
+    const auto fiber = fibers[tutorial.get()] = std::make_shared<Fiber>();
+    fiber->Start(Run(tutorial));
     if (tutorial->persistBehaviour == TutorialPersistBehaviour::OnStart)
         persistence->AddCompletedTutorial(tutorial->persistId);
 }

@@ -223,6 +223,16 @@ TEST_F(TutorialsTest, LetsOthersBeginWhileItsViewIsAway) {
     EXPECT_EQ(Step(), "Chest") << "it goes on where it was left";
 }
 
+TEST_F(TutorialsTest, GoesOnWithoutAStepThatCannotBeShown) {
+    const Log::Capture complaints;
+    Show();
+    Play(1);
+    AddTour("chest", {"Nowhere", "Chest"}).steps.back().viewName = "Quay";
+    AddTour("welcome", {"Welcome"});
+    tours->TryToRunTutorialDefinition(database->tutorialDefinitions.front());
+    EXPECT_EQ(Step(), "Welcome") << "the first one waits for its second view";
+}
+
 TEST_F(TutorialsTest, TellsTheCaptainWhatIsKnownOnlyThen) {
     UIView& view = Show();
     SceneObject& step = SceneObject::Clone(*Resources::LoadTemplate("Tutorials/TourSample/Welcome"), &view.Owner());
