@@ -82,6 +82,7 @@ int main(int argumentCount, char** arguments) {
             if (IsDone(job, stampFile, stamp)) continue;
             try {
                 for (const auto& file : job.outputs) std::filesystem::create_directories(file.parent_path());
+                std::filesystem::remove(stampFile);  // or a cut-off file would count once its inputs are as before
                 job.run();
                 WriteFile(stampFile, stamp);
                 ++made;

@@ -127,6 +127,7 @@ int main(int argumentCount, char** arguments) {
             const auto unfinished = film.string() + ".part";
             Film(name, unfinished);
             if (isFaulty) return 1;
+            std::filesystem::remove(stampFile);
             std::filesystem::rename(unfinished, film);
             std::ofstream(stampFile) << stamp;
             fmt::print("filmed {}\n", name);
