@@ -79,13 +79,15 @@ void ConversationView::SetWrittenText(std::string now) {
 
 std::string ConversationView::PutBackLetters() {
     std::string letters = user->TakeBackLetters();
-    if (!letters.empty()) SetWrittenText(WrittenText().empty() ? letters : letters + " " + written);
+    // Who is about to write goes on behind them.
+    if (!letters.empty()) SetWrittenText(WrittenText().empty() && !IsWriting() ? letters : letters + " " + written);
     return letters;
 }
 
 void ConversationView::Send() {
-    if (Text::Trim(WrittenText()).empty()) return;
-    const std::string letter = std::exchange(written, {});
+    const std::string letter(Text::Trim(WrittenText()));
+    if (letter.empty()) return;
+    written.clear();
     ShowWrittenText();
     SubmitMessage.Raise(letter);
 }

@@ -108,8 +108,7 @@ Routine ConversationViewController::Send(std::string letter) {
     if (view && services.user->Name().empty()) view->HideKeyboard();
     co_yield AskForName(services.user, isKnown);
     const EnumeratorResult<RequestResult> result;
-    if (isKnown.value)
-        co_yield Ask(services.requests->SubmitMessage(std::string(Text::Trim(letter)), {}, result), result);
+    if (isKnown.value) co_yield Ask(services.requests->SubmitMessage(letter, {}, result), result);
     services.user->EndSending(letter, result.value.wasSubmitted);
 }
 

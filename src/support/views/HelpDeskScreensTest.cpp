@@ -114,6 +114,20 @@ TEST_F(HelpDeskScreensTest, LoseNoWordWhileThePlayerWritesTheNext) {
             Frames(1);
         }
     };
+    {
+        SCOPED_TRACE("the letter is back before he strikes the next key");
+        ConversationView& view = Open();
+        desk->isReachable = false;
+        Tap("Writing/Paper");
+        type("My umbrella");
+        Input::Press(Key::Return);
+        Input::NextFrame();
+        Frames(60);
+        type("is gone");
+        EXPECT_EQ(view.WrittenText(), "My umbrella is gone");
+        views.CloseAll();
+        Frames(40);
+    }
     const std::string next = "is " + std::string(200, 'a') + " gone";
     for (const bool isReopened : {false, true}) {
         desk->isReachable = true;
