@@ -17,6 +17,11 @@ struct LevelRowConfig {
     }
 };
 
+struct LevelRowMetaData final : FeatureMetaData {
+    int levelSetOverrideIndex = 0;  // which set is played, from 1 on; any other number leaves it to the instance
+    static void Describe(auto& type) { type.Json("levelSetOverrideIndex", &LevelRowMetaData::levelSetOverrideIndex); }
+};
+
 // A map with several rows of levels, called sets. Each instance of the event plays one of them, the same on all
 // devices.
 class LevelRow : public MapFeature {

@@ -21,7 +21,8 @@ struct OneLifeChallengeInstanceCustomData final : MapFeatureInstanceCustomData {
 };
 
 // Levels that have to be won one after the other. If the player loses one, he begins with the first again.
-class OneLifeChallengeManager final : public MapFeatureHandler<LevelRow, OneLifeChallengeInstanceCustomData> {
+class OneLifeChallengeManager final
+    : public MapFeatureHandler<LevelRow, OneLifeChallengeInstanceCustomData, LevelRowMetaData> {
 public:
     using MapFeatureHandler::MapFeatureHandler;
 

@@ -9,13 +9,6 @@ struct TreasureHuntConfig final : LevelRowConfig {
     }
 };
 
-struct TreasureHuntMetaData final : FeatureMetaData {
-    int levelSetOverrideIndex = 0;  // which set is played, from 1 on; any other number leaves it to the instance
-    static void Describe(auto& type) {
-        type.Json("levelSetOverrideIndex", &TreasureHuntMetaData::levelSetOverrideIndex);
-    }
-};
-
 struct TreasureHuntInstanceCustomData final : MapFeatureInstanceCustomData {
     int farthestCompletedLevel = -1;
     static void Describe(auto& type) {
@@ -25,8 +18,7 @@ struct TreasureHuntInstanceCustomData final : MapFeatureInstanceCustomData {
 };
 
 // Levels that lead to a treasure. If the player loses one, he tries it again.
-class TreasureHuntManager final
-    : public MapFeatureHandler<LevelRow, TreasureHuntInstanceCustomData, TreasureHuntMetaData> {
+class TreasureHuntManager final : public MapFeatureHandler<LevelRow, TreasureHuntInstanceCustomData, LevelRowMetaData> {
 public:
     using MapFeatureHandler::MapFeatureHandler;
 
@@ -34,7 +26,6 @@ public:
     void LevelCompleted(const LevelProxy& level);
 
     MapIdentifier Map() const override { return "TreasureHunt"; }
-    int LevelSet(int sets) const override;
 
     std::string_view FeatureType() const override { return "treasure-hunt"; }
     int MetaDataVersion() const override { return 2; }

@@ -37,6 +37,9 @@ LevelProxy LevelRow::GetNextLevel() const {
 int LevelRow::LevelSet(int sets) const {
     const FeatureInstance instance = GetActivatedFeature();
     if (!instance || sets < 1) return 0;
+    const auto settings = Manager().GetFeatureInstanceMetaData<LevelRowMetaData>(instance->GetFeatureData());
+    const int wanted = settings ? settings->levelSetOverrideIndex : 0;
+    if (wanted >= 1 && wanted <= sets) return wanted - 1;
     return static_cast<int>(std::abs(std::int64_t{StableHash(instance->Id())}) % sets);
 }
 

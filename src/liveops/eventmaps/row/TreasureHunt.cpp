@@ -63,12 +63,6 @@ void TreasureHuntManager::LevelCompleted(const LevelProxy& level) {
     Manager().Save();
 }
 
-int TreasureHuntManager::LevelSet(int sets) const {
-    const auto settings = GetFeatureInstanceMetaData();
-    const int wanted = settings ? settings->levelSetOverrideIndex : 0;
-    return wanted >= 1 && wanted <= sets ? wanted - 1 : LevelRow::LevelSet(sets);
-}
-
 // The settings of the first two versions are of no use any more, and are replaced by the defaults.
 std::optional<Json> TreasureHuntManager::UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) {
     if (fromVersion == 0 && toVersion == 1) return metaData;

@@ -682,6 +682,7 @@ TEST_F(FeatureManagerTest, CalendarBringsEachEventOnce) {
     Resources::SetFolders({"assets/Resources"});
     const Json calendar = Json::Parse(Resources::LoadBytes("Configuration/calendar.json").value_or(""));
     std::vector<std::string> begun;
+    std::map<std::string, Json> levels{{"treasure-hunt", {}}, {"one-life-challenge", {}}};  // of the last one
     const auto visit = [&] {
         Device device(clock);
         FeatureManager& manager = *device.manager;
@@ -689,8 +690,13 @@ TEST_F(FeatureManagerTest, CalendarBringsEachEventOnce) {
         for (const Json& entry : *calendar.AsList()) types.insert(entry["type"].ToText());
         for (const std::string& type : types)
             manager.RegisterFeatureHandler(std::make_shared<CalendarEventHandler>(device.manager, type));
-        const Subscription starts = manager.OnFeatureActivated.Subscribe(
-            [&](const FeatureInstance& instance) { begun.push_back(instance->Id()); });
+        const Subscription starts = manager.OnFeatureActivated.Subscribe([&](const FeatureInstance& instance) {
+            begun.push_back(instance->Id());
+            const auto last = levels.find(instance->GetFeatureData().Type);
+            if (last == levels.end()) return;
+            const Json set = instance->GetFeatureData().MetaData["levelSetOverrideIndex"];
+            EXPECT_NE(std::exchange(last->second, set), set) << instance->Id() << " has the levels of the last one";
+        });
         manager.ServerTimeUpdated(static_cast<std::int64_t>(clock->now.ToUnixSeconds()));
         const EnumeratorResult<SynchronizationData> planned;
         Fiber::Run(FeatureCalendar().RefreshFeatures(device.manager, planned));
