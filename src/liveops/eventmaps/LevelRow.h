@@ -31,23 +31,18 @@ public:
     virtual int FarthestCompletedLevel() const = 0;  // in the set; -1 before the first, and without an instance
     int LevelCount() const;                          // without the chest
     int LevelsLeft() const { return LevelCount() - FarthestCompletedLevel() - 1; }
-    bool AreAllWon() const { return IsRunning() && !IsFinished() && LevelCount() > 0 && LevelsLeft() < 1; }
+    bool HasPrize() const override { return IsRunning() && !IsFinished() && LevelCount() > 0 && LevelsLeft() < 1; }
     // Whether the player can still win. After the end of the event he can only if at most one level is left.
     bool CanBeWon() const { return IsRunning() && !IsFinished() && (!ShouldDeactivateFeature() || LevelsLeft() < 2); }
     LevelProxy GetNextLevel() const;  // invalid when there is none
     std::string TimeLeftAsText() const override;
-
-    Routine ClaimReward();
-    void GiveWhatWaits() override;
-    // A player who has won all levels gets his chest, even if he closed the game before that and comes back too late.
-    Routine TellOfEnd() override { return AreAllWon() ? ClaimReward() : MapFeature::TellOfEnd(); }
 
     bool IsSwitchedOn() const override { return Config()->FeatureEnabled; }
     int LevelSet(int sets) const override;
     std::optional<LevelAccomplishment> Result(int index) const override;
 
 protected:
-    bool GiveReward();  // once all levels are won; false when the player has had it
+    bool GiveReward() override;
     virtual std::shared_ptr<const LevelRowConfig> Config() const = 0;
     virtual const char* RewardCause() const = 0;
     int LevelRequired() const override { return Config()->LevelRequired; }

@@ -45,6 +45,7 @@ public:
     bool IsShown() const;  // whether the event has its button and reminds of itself
     virtual std::string TimeLeftAsText() const;
     std::vector<ItemAmount> Rewards() const;  // at the end of its map
+    virtual bool HasPrize() const = 0;        // whether he has come there, and not got them yet
 
     bool CanStart() const;
     void Start();
@@ -55,19 +56,24 @@ public:
     Routine OpenMap();  // runs until the player has left the map; does nothing while he is on an event's map
     Routine Invite(bool isReminder);  // shows what can be won, and leads to the map
     Routine ShowStartView(bool isReminder, EnumeratorResult<bool> wantsToGo);
-    virtual Routine TellOfEnd();  // ends the event, whose time is over, and tells the player
+    Routine ClaimReward();
+    void GiveWhatWaits() override;
+    // Ends the event, whose time is over, and tells the player. Who has a prize gets it instead, even if he closed the
+    // game before that and comes back too late.
+    Routine TellOfEnd();
 
     // ---- What each event says of itself
     virtual MapIdentifier Map() const = 0;  // "TreasureHunt": the names of its popups begin with it
     virtual bool IsSwitchedOn() const { return true; }
     std::optional<LevelAccomplishment> Result(int) const override { return {}; }  // in a level of its map
     std::string InstanceId() const override;
-    virtual bool EndsUnseen() const { return IsFinished() || !Record()->IsParticipating; }
+    bool EndsUnseen() const { return IsFinished() || (!Record()->IsParticipating && !HasPrize()); }
 
 protected:
     virtual int LevelRequired() const = 0;  // a main level that the player must have reached
     virtual int LevelReached() const;       // the farthest that is open to him
     virtual std::vector<ItemAmount> ConfiguredRewards() const = 0;
+    virtual bool GiveReward() = 0;  // if he has a prize; false when he has had it
     virtual std::shared_ptr<IFlow> CreateMapFlow() = 0;
     virtual std::string StartView() const = 0;  // templates: a MapFeatureStartView,
     virtual std::string EndView() const = 0;    // and any view that can be closed

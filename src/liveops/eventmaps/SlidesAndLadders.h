@@ -125,7 +125,7 @@ public:
     bool IsReadyToPlay(int dot) const;
     bool IsCompleted(int dot) const;
     bool HasChest(int dot) const;  // that he can still win
-    bool IsAtChest() const { return IsRunning() && !IsFinished() && IsChest(Position()); }
+    bool HasPrize() const override { return IsRunning() && !IsFinished() && IsChest(Position()); }
     SlidesAndLaddersPersistableState& Lessons() const {
         return settings->GetSettings<SlidesAndLaddersPersistableState>();
     }
@@ -150,13 +150,9 @@ public:
     std::optional<LevelResult> LevelEnded(int dot, bool isWon, const std::string& sessionId);
     std::optional<LevelResult> EndInterruptedLevel();
 
-    Routine ClaimReward();
-    void GiveWhatWaits() override;
-
     MapIdentifier Map() const override { return "SlidesAndLadders"; }
     bool IsSwitchedOn() const override { return DotCount() > 1; }
     bool IsFinished() const override;
-    Routine TellOfEnd() override { return IsAtChest() ? ClaimReward() : MapFeature::TellOfEnd(); }
     std::optional<LevelAccomplishment> Result(int dot) const override;
 
     std::string_view FeatureType() const override { return "slides-and-ladders"; }
@@ -174,13 +170,13 @@ private:
     int LevelRequired() const override { return Config()->LevelRequired; }
     int LevelReached() const override;  // the farthest that is won
     std::vector<ItemAmount> ConfiguredRewards() const override;
+    bool GiveReward() override;
     std::string StartView() const override { return "SlidesAndLaddersRewardInfoView"; }
     std::string EndView() const override { return "SlidesAndLaddersEndView"; }
     std::shared_ptr<IFlow> CreateMapFlow() override;
     void MergeProgress(SlidesAndLaddersInstanceCustomData& merged, const SlidesAndLaddersInstanceCustomData& current,
                        const SlidesAndLaddersInstanceCustomData& cloud) override;
     void Store(SlidesAndLaddersInstanceCustomData& record, int position);
-    bool GiveReward();  // at the last chest; false when the player has had it
 
     std::shared_ptr<IUserSettings> settings;
     std::shared_ptr<IAnalytics> analytics;

@@ -2,6 +2,7 @@
 
 #include "engine/assets/FindByName.h"
 #include "engine/assets/Resources.h"
+#include "inventory/EventRewardView.h"
 #include "liveops/eventmaps/feature/MapFeatureViews.h"
 #include "liveops/features/PuzzleGame.h"
 #include "map/EventMapButton.h"
@@ -58,6 +59,20 @@ void MapFeature::FadeToBlack() {
     if (IsFinished()) End();
 }
 
+// ---- The prize
+
+// The player owns it before he sees it.
+Routine MapFeature::ClaimReward() {
+    const std::vector<ItemAmount> rewards = Rewards();
+    if (GiveReward() && !rewards.empty())
+        co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
+}
+
+void MapFeature::GiveWhatWaits() {
+    GiveReward();
+    if (IsFinished()) End();
+}
+
 // ---- What the player sees
 
 Routine MapFeature::OpenMap() {
@@ -86,6 +101,10 @@ Routine MapFeature::Invite(bool isReminder) {
 }
 
 Routine MapFeature::TellOfEnd() {
+    if (HasPrize()) {
+        co_yield ClaimReward();
+        co_return;
+    }
     if (!ShouldDeactivateFeature()) co_return;  // the time isn't confirmed to be over
     End();
     co_yield Show(EndView()).WaitForClose();
@@ -144,14 +163,15 @@ private:
     }
 };
 
-// This popup also ends events that were switched off, because one that stays would block the next. While it waits for
-// its turn, another device may tell that the last level is won or that the next event has begun.
+// This popup also gives the prize to who closed the game before he got it on the event's map. It ends also events that
+// were switched off, because one that stays would block the next. While it waits for its turn, another device may tell
+// that the last level is won or that the next event has begun.
 class MapFeatureEndPopup final : public MapFeaturePopup {
 public:
     explicit MapFeatureEndPopup(std::shared_ptr<MapFeature> feature)
         : MapFeaturePopup(std::move(feature), "EndPopup") {}
     void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (!feature->ShouldDeactivateFeature()) return;
+        if (!feature->HasPrize() && !feature->ShouldDeactivateFeature()) return;
         if (feature->EndsUnseen())
             flow.AddSilentAction([feature = feature] {
                 if (feature->ShouldDeactivateFeature() && feature->EndsUnseen()) feature->End();

@@ -3,13 +3,11 @@
 #include <cstdlib>
 
 #include "base/StableHash.h"
-#include "inventory/EventRewardView.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/LevelAsset.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
-#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -55,23 +53,12 @@ std::string LevelRow::TimeLeftAsText() const {
 }
 
 bool LevelRow::GiveReward() {
-    if (!AreAllWon()) return false;
+    if (!HasPrize()) return false;
     Record()->RewardClaimed = true;
     const bool isGiven = services.inventory->AddPresent(InstanceId(), Rewards(), RewardCause());
     Manager().Save();
     Manager().RenewReminders(*this);
     return isGiven;
-}
-
-// The player owns the content of the chest before he sees it.
-Routine LevelRow::ClaimReward() {
-    const std::vector<ItemAmount> rewards = Rewards();
-    if (GiveReward()) co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
-}
-
-void LevelRow::GiveWhatWaits() {
-    GiveReward();
-    if (IsFinished()) End();
 }
 
 // ---- Its map
@@ -83,7 +70,7 @@ std::shared_ptr<IFlow> LevelRowMapFlow::CreatePlayFlow(int dotIndex) {
 
 Routine LevelRowMapFlow::PlayOut(int dotToOpen) {
     co_yield AnimateProgress();
-    if (row->AreAllWon()) {
+    if (row->HasPrize()) {
         co_yield row->ClaimReward();
         EndThisFlow();
     } else if (row->SecondsLeft() < 1) {

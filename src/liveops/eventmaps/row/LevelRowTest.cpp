@@ -57,9 +57,10 @@ TEST_F(TreasureHuntTest, EndsWithItsChestAndPaysOnce) {
         event->LevelCompleted(Level(i));
     }
     EXPECT_FALSE(event->GetNextLevel().IsValid()) << "a chest isn't played";
-    EXPECT_TRUE(event->AreAllWon());
+    EXPECT_TRUE(event->HasPrize());
 
-    // The game was closed before the chest was opened, and the player comes back when the time is over.
+    // The game was closed before the chest was opened, and the player comes back soon, or when the time is over.
+    EXPECT_EQ(Popups(), "TreasureHuntSessionStartPopup TreasureHuntEndPopup ");
     clock->Move(4000);
     features->FadedToBlack();
     EXPECT_TRUE(event->IsRunning());
@@ -196,7 +197,7 @@ TEST_F(OneLifeChallengeTest, WhoHasWonAllLevelsLosesNothingOnAnotherDevice) {
         *JsonSerializer::HashtableToObject<FeatureManagerPersistableState>(begun);
     for (int i = 0; i < 3; ++i) event->ResetProgress();
     Join(won);
-    EXPECT_TRUE(event->AreAllWon());
+    EXPECT_TRUE(event->HasPrize());
 }
 
 TEST_F(OneLifeChallengeTest, ALostLevelEndsTheRunOnAllDevices) {

@@ -5,7 +5,6 @@
 #include "base/Lists.h"
 #include "base/Text.h"
 #include "boot/BuilderOf.h"
-#include "inventory/EventRewardView.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/SlidesAndLaddersSystemBuilder.h"
 #include "liveops/eventmaps/slides/SlidesAndLaddersFlows.h"
@@ -16,7 +15,6 @@
 #include "platform/SystemInfo.h"
 #include "presentation/ViewTutorials.h"
 #include "runtime/Random.h"
-#include "ui/UIViewManager.h"
 
 using InstanceData = SlidesAndLaddersInstanceCustomData;
 
@@ -264,25 +262,13 @@ std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::End
 }
 
 bool SlidesAndLaddersHandler::GiveReward() {
-    if (!IsAtChest()) return false;
+    if (!HasPrize()) return false;
     InstanceData* record = GetFeatureInstanceCustomData();
     record->CompletedFeature = true;
     const bool isGiven = services.inventory->AddPresent(InstanceId(), Rewards(), "snlFinalChestReward");
     Store(*record, Position());
     Manager().RenewReminders(*this);
     return isGiven;
-}
-
-void SlidesAndLaddersHandler::GiveWhatWaits() {
-    GiveReward();
-    if (IsFinished()) End();
-}
-
-// The player owns the reward before he sees it.
-Routine SlidesAndLaddersHandler::ClaimReward() {
-    const std::vector<ItemAmount> rewards = Rewards();
-    if (GiveReward() && !rewards.empty())
-        co_yield UIViewManager::Instance().ShowView<EventRewardView>(rewards).WaitForClose();
 }
 
 std::string SlidesAndLaddersHandler::GetNotificationText(TimeSpan left, const FeatureInstance&) const {

@@ -98,7 +98,7 @@ Routine SlidesAndLaddersMapFlow::PlayOut(int) {
     if (spun) co_yield Show(*spun);
     if (result) co_yield Show(*result);
     co_yield AnimateProgress();  // shows steps that were made on another device
-    if (event->IsAtChest()) co_yield event->ClaimReward();
+    if (event->HasPrize()) co_yield event->ClaimReward();
     if (!IsRunning()) {
         EndThisFlow();
         co_return;
