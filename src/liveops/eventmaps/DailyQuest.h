@@ -99,6 +99,7 @@ public:
         std::shared_ptr<IFeatureManager> features;  // used for its clock
         std::shared_ptr<PresentPlayer> player;
         std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>();
+        bool hasTournaments = true;  // without them, tickets are of no use
     };
     explicit DailyQuest(Services services);
 
@@ -113,7 +114,8 @@ public:
     LevelProxy CurrentQuestLevel() const { return {"Daily", {CurrentQuestIndex()}}; }
     int FurthestAvailableQuestIndex() const { return Length() - State().MissedQuestCount - 1; }
     QuestState GetQuestState(int index) const;
-    const DailyQuestInfo* GetQuestInfo(int index) const;  // null outside of the configured ones
+    std::optional<DailyQuestInfo> GetQuestInfo(int index) const;  // nothing outside of the configured ones
+    static bool IsTicket(const ItemAmount& reward);               // for a tournament
 
     // ---- Its times
     int DaysLeftInChallenge() const override;

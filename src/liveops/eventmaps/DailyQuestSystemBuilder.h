@@ -2,6 +2,7 @@
 
 #include <memory>
 
+#include "boot/ConstantsProvider.h"
 #include "boot/SystemBuilder.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/PresentPlayer.h"
@@ -25,7 +26,7 @@ struct DailyQuestSystem {
 class DailyQuestSystemBuilder final
     : public SystemBuilder<DailyQuestSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
                            IShopManager, IAccount, IFeatureManager, PresentPlayer, MapFacade, IMapPopupManager,
-                           EventEntrances> {
+                           EventEntrances, IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
     DailyQuestSystem Build() override;

@@ -138,9 +138,17 @@ DailyQuest::QuestState DailyQuest::GetQuestState(int index) const {
                                                          : QuestState::Missed;
 }
 
-const DailyQuestInfo* DailyQuest::GetQuestInfo(int index) const {
-    const auto& quests = Config()->Quests;
-    return index >= 0 && index < static_cast<int>(quests.size()) ? &quests[static_cast<std::size_t>(index)] : nullptr;
+std::optional<DailyQuestInfo> DailyQuest::GetQuestInfo(int index) const {
+    const auto configured = Config();
+    if (index < 0 || index >= std::ssize(configured->Quests)) return {};
+    DailyQuestInfo quest = configured->Quests[static_cast<std::size_t>(index)];
+    if (!services.hasTournaments) std::erase_if(quest.Rewards, IsTicket);
+    return quest;
+}
+
+bool DailyQuest::IsTicket(const ItemAmount& reward) {
+    return reward.ItemId == InventoryItem::TicketGold || reward.ItemId == InventoryItem::TicketSilver ||
+           reward.ItemId == InventoryItem::TicketBronze;
 }
 
 // ---- Its times
@@ -237,7 +245,7 @@ std::optional<int> DailyQuest::ConsumePendingReward() {
     const auto [quest, isSkipped] = *std::exchange(state.Pending, std::nullopt);
     state.CompletedQuests.push_back({.DateString = Write(Now()), .Skipped = isSkipped, .IsCompleted = true});
     services.settings->GetSettings<PublicState>().CompletedQuestNumber = CurrentQuestIndex();
-    if (const DailyQuestInfo* info = GetQuestInfo(quest)) {
+    if (const auto info = GetQuestInfo(quest)) {
         std::vector<ItemAmount> rewards = info->Rewards;
         // Negative amounts would take items away.
         std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });

@@ -2,6 +2,7 @@
 
 #include "base/Text.h"
 #include "boot/BuilderOf.h"
+#include "cloud/client/VantrelCloud.h"
 #include "levels/LevelDatabase.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/DailyQuestSystemBuilder.h"
@@ -146,9 +147,10 @@ void DailyQuestEntrance::Open() {
 
 DailyQuestSystem DailyQuestSystemBuilder::Build() {
     const auto& [settings, configuration, progression, inventory, shop, account, features, player, maps, popups,
-                 entrances] = needed;
-    const auto quest = std::make_shared<DailyQuest>(
-        DailyQuest::Services{settings, configuration, progression, inventory, shop, account, features, player});
+                 entrances, constants] = needed;
+    DailyQuest::Services services{settings, configuration, progression, inventory, shop, account, features, player};
+    services.hasTournaments = !CloudUrl(*constants).empty();  // there are no opponents without a backend
+    const auto quest = std::make_shared<DailyQuest>(std::move(services));
     popups->RegisterPopupObject(std::make_shared<DailyQuestUnlockPopup>(quest, progression, maps));
     entrances->all.push_back(std::make_shared<DailyQuestEntrance>(quest, maps));
     return {quest, quest};

@@ -16,11 +16,6 @@ namespace {
 
 constexpr float completedAlpha = 0.5f;
 
-bool IsTicket(const ItemAmount& reward) {
-    return reward.ItemId == InventoryItem::TicketGold || reward.ItemId == InventoryItem::TicketSilver ||
-           reward.ItemId == InventoryItem::TicketBronze;
-}
-
 }  // namespace
 
 // ---- A day
@@ -40,7 +35,7 @@ void DailyQuestNode::Describe(Description<DailyQuestNode>& type) {
 }
 
 DailyQuestNode::NodeType DailyQuestNode::DetermineNodeTypeFromRewards(const std::vector<ItemAmount>& rewards) {
-    if (std::ranges::any_of(rewards, IsTicket)) return NodeType::Tickets;
+    if (std::ranges::any_of(rewards, DailyQuest::IsTicket)) return NodeType::Tickets;
     return std::ranges::any_of(rewards,
                                [](const ItemAmount& reward) { return BoosterMetaData::Of(reward.ItemId) != nullptr; })
                ? NodeType::Boosters
@@ -57,9 +52,10 @@ void DailyQuestNode::Initialize(const DailyQuestInfo& quest, int& chests) {
     if (nodeType == NodeType::Tickets)
         InventoryDisplayHelper(InventoryManager::Instance())
             .SetSpriteForItem(*ticket, std::ranges::max_element(rewards, {}, [](const ItemAmount& reward) {
-                                           return reward.ItemId == InventoryItem::TicketGold     ? 3
-                                                  : reward.ItemId == InventoryItem::TicketSilver ? 2
-                                                                                                 : IsTicket(reward);
+                                           return reward.ItemId == InventoryItem::TicketGold ? 3
+                                                  : reward.ItemId == InventoryItem::TicketSilver
+                                                      ? 2
+                                                      : DailyQuest::IsTicket(reward);
                                        })->ItemId);
 }
 

@@ -52,8 +52,8 @@ void DailyQuestSagaView::ShowChallenge() {
     int chests = 0;
     for (const auto& day : days) {
         const int index = static_cast<int>(nodes.size());
-        const DailyQuestInfo* info = index < quest->Length() ? quest->GetQuestInfo(index) : nullptr;
-        day->Owner().SetActive(info);
+        const auto info = index < quest->Length() ? quest->GetQuestInfo(index) : std::nullopt;
+        day->Owner().SetActive(info.has_value());
         if (!info) continue;
         auto* node = day->GetInstance<DailyQuestNode>();
         node->Initialize(*info, chests);

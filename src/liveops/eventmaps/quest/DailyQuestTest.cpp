@@ -75,7 +75,8 @@ struct DailyQuestTest : NewPlayer {
                                  account,
                                  {},
                                  std::make_shared<PresentPlayer>(account, settings, synchronization),
-                                 clock});
+                                 clock,
+                                 hasTournaments});
         synchronization.synchronizationCompleted.Raise();
     }
     void Win() {
@@ -84,6 +85,7 @@ struct DailyQuestTest : NewPlayer {
     }
     State& GetState() { return settings->GetSettings<State>(); }
 
+    bool hasTournaments = true;
     std::shared_ptr<FriendsSettings> friends = std::make_shared<FriendsSettings>();
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     ISynchronizationEvents synchronization;
@@ -186,6 +188,16 @@ TEST_F(DailyQuestTest, AnotherChallengeBeginsWhenOneIsOver) {
     }
     EXPECT_TRUE(quest->StartAnewIfExpired()) << "three of fourteen were left";
     EXPECT_FALSE(quest->HasQuestCooldown());
+}
+
+TEST_F(DailyQuestTest, GivesNoTicketsWhereThereAreNoTournaments) {
+    hasTournaments = false;
+    Start(*Resources::LoadBytes("Configuration/configuration.json"));
+    for (int i = 0; i < quest->Length(); ++i) {
+        const auto rewards = quest->GetQuestInfo(i)->Rewards;
+        EXPECT_FALSE(rewards.empty()) << "day " << i + 1;
+        EXPECT_TRUE(std::ranges::none_of(rewards, DailyQuest::IsTicket)) << "day " << i + 1;
+    }
 }
 
 // Whoever buys all waits away pays more coins than the presents hold.
