@@ -57,6 +57,7 @@ void LifeBar::ShowAmount(int amount) {
     unlimitedLivesImage->SetActive(false);
     lifeCounterLabel->Owner().SetActive(true);
     lifeCounterLabel->SetText(L::FormatNumber(amount));
+    nextUpdateTimeStamp = 0;  // the time may go or come with the unlimited lives
 }
 
 void LifeBar::Update() {

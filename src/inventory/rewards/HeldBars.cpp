@@ -53,7 +53,10 @@ std::optional<HeldBars::Bar> HeldBars::Find(InventoryItem item) const {
         return Bar{coins->coinAnimator.Get(), [bar = coins->coinButton](int amount) { bar->ShowAmount(amount); }};
     if (item == InventoryItem::Life && lives)
         return Bar{lives->heartAnimator.Get(), [bar = lives->lifeBar](int amount) { bar->ShowAmount(amount); }};
-    // The bar shows the time of unlimited lives only after it has been released, so no number is set here.
-    if (item == InventoryItem::UnlimitedLives && lives) return Bar{lives->heartAnimator.Get(), [](int) {}};
+    // Their time runs already, and is seen from their landing on.
+    if (item == InventoryItem::UnlimitedLives && lives)
+        return Bar{lives->heartAnimator.Get(), [bar = lives->lifeBar](int seconds) {
+                       if (seconds > 0) bar->PauseRefreshing(false);
+                   }};
     return {};
 }

@@ -1,11 +1,13 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "inventory/CoinsAnimator.h"
 #include "inventory/CurrencyOverlay.h"
+#include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
 #include "inventory/LivesOverlay.h"
@@ -143,6 +145,32 @@ TEST_F(RewardsTest, LeaveTheBarsAsTheyWere) {
     EXPECT_GT(bar->LocalScale().x, 1.05f);
     screen->ReleaseOverlay<LivesOverlay>();
     EXPECT_EQ(screen->ObtainOverlay<LivesOverlay>()->lifeBar->Owner().LocalScale(), vec3(1));
+}
+
+TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {
+    struct Unlimited final : ILivesManager {
+        int LifeRegenerationMaxCount() const override { return 5; }
+        int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
+        void ChangeMaxLives(int) override {}
+        int GetTimeLeftForInfiniteLives() const override { return 3600; }
+        bool IsOutOfLives() const override { return false; }
+        void UseLifeIfNotUnlimited(const std::string&) override {}
+        void FillAllLives(std::optional<std::string>) override {}
+        void SetLoggedIn(bool) override {}
+    };
+    ManagerRepository repository;
+    repository.Register<ILivesManager>(std::make_shared<Unlimited>());
+    screen->ObtainOverlay<LivesOverlay>();  // the screen below knows of them at once
+    scene.Frame(frame);
+    const auto view = Give({{InventoryItem::UnlimitedLives, 3600}, {InventoryItem::Coin, 25}});
+    std::vector<std::string> shown;
+    WatchUntilClosed(view, [&] {
+        const auto* bar = UIViewManager::Instance().FindOverlay<LivesOverlay>();
+        if (Coins() != "0" || !bar) return;  // the coins come next
+        const std::string& time = bar->lifeBar->Owner().Find("Time")->Need<UILabel>().Text();
+        if (shown.empty() || shown.back() != time) shown.push_back(time);
+    });
+    EXPECT_EQ(shown, (std::vector<std::string>{"Full", "01:00:00"}));
 }
 
 // A grid in a view of its own goes on when that view is closed too early.
