@@ -5,6 +5,7 @@
 #include "liveops/seasonpass/views/SeasonPassQuitConsequencesDisplay.h"
 #include "liveops/seasonpass/views/SeasonPassReminders.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
+#include "runtime/FiberHelper.h"
 
 namespace {
 
@@ -95,17 +96,19 @@ Routine SeasonPassViews::ShowReminderIfDue(IViewPresenter* views, EnumeratorResu
 
 // ---- The season is over
 
+// The rewards fly while the dialog closes, so that the bars don't show them before.
 Routine SeasonPassViews::ShowEnded(IViewPresenter* views, EnumeratorResult<bool> hasClaimed) {
     const auto dialog = Create<SeasonPassEndedView>("SeasonPassEndedView");
     dialog->Initialize(model, HasEffects());
-    const auto given = std::make_shared<std::vector<ItemAmount>>();
-    dialog->canConfirm = [rewards = model.rewards, given, hasClaimed] {
-        if (auto items = rewards->TryClaimAllRewards()) *given = std::move(*items);
+    const auto showing = std::make_shared<Fiber>();
+    dialog->canConfirm = [rewards = model.rewards, showing, hasClaimed] {
+        if (auto items = rewards->TryClaimAllRewards())
+            showing->Start(SeasonPassRewardsController::ShowRewards(std::move(*items)));
         // While another purchase is running, nothing is given. The dialog stays open, and the player can try again.
         return hasClaimed.value = rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty();
     };
     co_yield Show(views, dialog);
-    co_yield SeasonPassRewardsController::ShowRewards(*given);
+    co_yield FiberHelper::WaitUntil([showing] { return showing->IsTerminated(); });
 }
 
 // ---- A newer game is needed
