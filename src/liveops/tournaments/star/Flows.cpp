@@ -132,15 +132,16 @@ Routine Flows::TellBackend(std::string featureId) {
 
 Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     const std::string id = services.synchronizer->Ended().FeatureId();
-    const int rank = services.synchronizer->Ended().Rank();
     const UIViewState ended = views->ShowViewInstance(CreateView<StarTournamentEndedView>("StarTournamentEndedView"),
                                                       {ViewParameter(isCurrent)});
     co_yield ended.WaitForClose();
-    if (ended.ClosingNumber() != 1) co_return;                        // asked again at the next return to the map
-    if (services.synchronizer->Ended().FeatureId() != id) co_return;  // he is signed in no more
-
+    if (ended.ClosingNumber() != 1) co_return;  // asked again at the next return to the map
+    // He may be signed in no more, and somebody else be here, who has ended otherwise.
+    const int rank = services.synchronizer->Ended().Rank();
     const StarTournamentConfig::Reward* const reward = services.handler->Config()->RewardOf(rank);
-    const std::vector<ItemAmount> items = reward ? reward->Items : std::vector<ItemAmount>();
+    if (services.synchronizer->Ended().FeatureId() != id || !reward) co_return;
+
+    const std::vector<ItemAmount> items = reward->Items;
     const EnumeratorResult<ClaimOutcome> outcome;
     {
         const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());

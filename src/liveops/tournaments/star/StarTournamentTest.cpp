@@ -270,6 +270,15 @@ TEST_F(StarTournamentTest, NobodyElseAsksForThePrize) {
     EXPECT_EQ(Close(1), "StarTournamentEndedView");
     EXPECT_EQ(Heard(), "");
     EXPECT_EQ(Close(0), "");
+
+    ComeToMap();
+    account->userChanged.Raise(account->user);
+    backend->ownStars = 10;  // the next player's
+    Synchronize();
+    Heard();
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(Heard(), "");
+    EXPECT_EQ(inventory->Coins(), 0);
 }
 
 TEST_F(StarTournamentTest, PrizeOfAnEarlierOneIsPaid) {
