@@ -28,6 +28,7 @@ public:
     Event<> Leaving;  // another device has ended the season, or begun the next; what is reached has to be given now
 
 private:
+    SeasonPassInstanceCustomData NewFeatureInstanceCustomData(const FeatureData& planned) override;
     void MergeFeatureInstanceStates(SeasonPassInstanceCustomData& merged, const SeasonPassInstanceCustomData& current,
                                     const SeasonPassInstanceCustomData& cloud) override;
     void MergeFeatureTypeState(SeasonPassTypeCustomData& merged, const SeasonPassTypeCustomData& current,

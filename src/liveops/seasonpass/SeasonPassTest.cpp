@@ -236,6 +236,24 @@ TEST_F(SeasonPassTest, EndsWhenItsRewardsHaveReachedThePlayer) {
     EXPECT_EQ(season.progression->GetPoints(), 0);
 }
 
+TEST_F(SeasonPassTest, ComesAgainInItsTimeIfAWrongClockHadBegunIt) {
+    FeatureData summer = Season("summer", 9'000'000);
+    summer.StartUnixTime = 8'000'000;
+    const auto come = [&](int time, const FeatureData& planned) {
+        features->ServerTimeUpdated(time);
+        Plan({planned});
+        Come();
+        return season.activation->FeatureID();
+    };
+    ASSERT_EQ(come(8'100'000, summer), "summer-1");
+    season.rewards->TryClaimRewards(Free, 1);
+    EXPECT_EQ(inventory->Coins(), 20);
+    EXPECT_EQ(come(1000, Season("spring")), "spring-1");
+    EXPECT_EQ(come(8'100'000, summer), "summer-1");
+    season.rewards->TryClaimRewards(Free, 1);
+    EXPECT_EQ(inventory->Coins(), 20);
+}
+
 TEST_F(SeasonPassTest, DoesNotBeginWithSettingsThatWouldTakeSomethingAway) {
     Json settings = Json::Parse(springText);
     settings.Set("rewards", Json::Parse(R"([{"stage": 1, "points": 0, "freeReward": [{"itemId": "Coin"}]}])"));

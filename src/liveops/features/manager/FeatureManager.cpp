@@ -361,7 +361,7 @@ void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler) {
 }
 
 void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, FeatureInstance instance) {
-    const FeatureData feature = started.End(handler, instance);
+    const FeatureData feature = started.End(handler, instance, ServerTime());
     Save();
     reminders.Cancel(feature.Id);
     OnFeatureDeactivated.Raise(instance);

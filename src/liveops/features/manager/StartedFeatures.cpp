@@ -54,11 +54,12 @@ FeatureInstance StartedFeatures::Find(const IFeatureTypeHandler& handler, std::s
     return found == instances.end() ? nullptr : *found;
 }
 
-FeatureData StartedFeatures::End(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const {
+FeatureData StartedFeatures::End(const IFeatureTypeHandler& handler, const FeatureInstance& instance,
+                                 std::int64_t now) const {
     const FeatureData feature = instance->GetFeatureData();
     auto& ended = !feature.HasEndDate() && feature.MaxDuration > 0 ? State().DeactivatedFeaturesPermanent
                                                                    : State().DeactivatedFeatures;
-    if (!HasEnded(feature.Id)) ended.push_back(feature.Id);
+    if (!HasEnded(feature.Id) && feature.StartUnixTime <= now) ended.push_back(feature.Id);
     if (FeatureTypeData* data = DataOf(handler)) {
         std::erase_if(data->ActivatedFeatureInstanceDatas,
                       [&](const FeatureInstance& stored) { return stored->Id() == feature.Id; });

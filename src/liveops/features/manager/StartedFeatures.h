@@ -27,8 +27,8 @@ public:
     std::vector<FeatureInstance> Of(const IFeatureTypeHandler& handler) const;
     FeatureInstance Find(const IFeatureTypeHandler& handler, std::string_view id) const;
 
-    // Once an instance has ended, it never starts again.
-    FeatureData End(const IFeatureTypeHandler& handler, const FeatureInstance& instance) const;
+    // Once an instance has ended, it never starts again, unless a wrong clock had begun it before its time.
+    FeatureData End(const IFeatureTypeHandler& handler, const FeatureInstance& instance, std::int64_t now) const;
     bool HasEnded(std::string_view id) const { return State().IsDeactivated(id); }
 
 private:

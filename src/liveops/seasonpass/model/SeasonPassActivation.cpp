@@ -10,6 +10,20 @@
 
 // ---- As a live event
 
+// A wrong clock may have begun the season before its time. Then it goes on with the rewards that are left.
+SeasonPassInstanceCustomData SeasonPassFeatureHandler::NewFeatureInstanceCustomData(const FeatureData& planned) {
+    using enum SeasonPassRewardsCategoryEnum;
+    SeasonPassInstanceCustomData begun;
+    const auto season = GetMetaData(planned);
+    for (const SeasonPassRewardsConfig& stage : season->Rewards) {
+        if (inventory->HadPresent(season->PresentId(Free, stage.Stage)))
+            begun.FreeRewardsStagesCollected.push_back(stage.Stage);
+        if (inventory->HadPresent(season->PresentId(Premium, stage.Stage)))
+            begun.PremiumRewardsStagesCollected.push_back(stage.Stage);
+    }
+    return begun;
+}
+
 void SeasonPassFeatureHandler::LeavePaid() {
     if (auto* type = GetFeatureTypeCustomData()) {
         type->Tickets.clear();
