@@ -76,8 +76,7 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
         }
         EXPECT_EQ(asked, "10 60 160 ");
         EXPECT_FALSE(settings->LocalNotificationsBlocked()) << "a yes turns on what was off in the settings";
-        EXPECT_TRUE(game.Await([&] { return push->IsRegisteredForNotifications(); }));
-        EXPECT_NE(push->GetPlayerId(), "");
+        EXPECT_TRUE(game.Await([&] { return !push->GetPlayerId().empty(); }));
         game.Frames(10);
         Send("tea");
         ActivityManager::Resume();
@@ -108,5 +107,5 @@ TEST_F(ReachingThePlayer, AYesCountsFromTheDayOnWhichThereIsAService) {
         VantrelPlayerPrefs::SetBool("AskForNotificationManager|AcceptedNotification", true);
     }
     QuietGame game(folder / "phone", peer->Constants());
-    EXPECT_TRUE(game.Await([&] { return game.Get<IPushNotification>()->IsRegisteredForNotifications(); }));
+    EXPECT_TRUE(game.Await([&] { return !game.Get<IPushNotification>()->GetPlayerId().empty(); }));
 }

@@ -96,6 +96,7 @@ TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
     const auto hearing = manager->PushNotificationReceived.Subscribe(
         [&](const PushNotificationData& message) { heard += message.body + " "; });
     manager->EnableSubscription();  // the switch in the settings says yes, too
+    EXPECT_TRUE(manager->IsRegisteredForNotifications()) << "nobody asks him again while the service can't be reached";
     Fiber looks(FiberBucket::Manual);
     looks.Start(manager->LookNowAndThen());
     const auto wait = [&] {

@@ -22,8 +22,8 @@ public:
 
     // The id of this installation at the service; empty until the service has told it.
     virtual std::string GetPlayerId() const = 0;
-    virtual bool IsRegisteredForNotifications() const = 0;
-    virtual void RegisterForPush() = 0;  // asks the player for permission, but only once
+    virtual bool IsRegisteredForNotifications() const = 0;  // whether the player has said yes, here or in the settings
+    virtual void RegisterForPush() = 0;                     // asks the player for permission, but only once
 
     // The player's choice in the settings, or his yes when the game asks.
     virtual void EnableSubscription() = 0;

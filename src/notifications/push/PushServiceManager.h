@@ -16,7 +16,7 @@ public:
 
     bool IsSupported() const override { return true; }
     std::string GetPlayerId() const override;
-    bool IsRegisteredForNotifications() const override { return state->isPermitted && !state->token.empty(); }
+    bool IsRegisteredForNotifications() const override { return state->isPermitted; }
     void RegisterForPush() override;
     void EnableSubscription() override {
         SetOff(false);
