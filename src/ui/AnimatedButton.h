@@ -40,7 +40,6 @@ private:
     void ViewWillAppear();
     void Rest();
     Routine AnimateAppear(float delay);
-    void KeepTouchArea(float scale);
 
     bool constantWobble = true, isHeld = false;
     float animationOffset = 0, give = 0;  // how far it has given way to the finger, from 0 to 1

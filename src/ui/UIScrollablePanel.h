@@ -118,7 +118,6 @@ private:
     bool ElementIsVisible(const UIElement& element) const;
     void ElementVisibilityChanged(const Handle<UIElement>& element, bool isInside);
     SceneObject* ContentAt(vec2 pixels) const;
-    void EndPress();
     void SetScrollInternal(vec2 target, bool isJump);
     vec2 OnAxis(vec2 value) const;  // the part of the value that counts on the scroll axis
     Edge VerticalEdge() const;      // the end beyond which the content lies; none while it fills the panel
@@ -132,7 +131,7 @@ private:
     std::unique_ptr<Overlap2DChecker<Handle<UIElement>>> checker;
     std::shared_ptr<Fiber> scrollAnimation = std::make_shared<Fiber>();
 
-    bool canDrag = true, isTap = false;
+    bool canDrag = true;
     Handle<SceneObject> pressedContent;
     vec2 pressedAt{0};     // in pixels
     vec2 lastPosition{0};  // where the finger was in the panel

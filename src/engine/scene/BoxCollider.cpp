@@ -10,8 +10,9 @@ std::vector<BoxCollider*> colliders;
 
 // Where the ray enters the box, when it does: the box is the unit of its own space, in which the ray is straight too.
 std::optional<float> Enter(const BoxCollider& collider, vec3 origin, vec3 direction, float length) {
-    const mat4& toWorld = collider.Owner().ToWorld();
+    mat4 toWorld = collider.Owner().ToWorld();
     if (glm::determinant(toWorld) == 0) return std::nullopt;  // shrunk to nothing
+    if (collider.keepsSize) toWorld = glm::scale(toWorld, vec3(1.0f / vec2(collider.Owner().LocalScale()), 1));
     const mat4 toLocal = glm::inverse(toWorld);
     const vec3 start = vec3(toLocal * vec4(origin, 1)) - collider.center, way = vec3(toLocal * vec4(direction, 0));
     const vec3 half = glm::abs(collider.size) / 2.0f;

@@ -44,6 +44,8 @@ void AnimatedButton::Describe(Description<AnimatedButton>& type) {
 }
 
 void AnimatedButton::Created() {
+    // A finger at the edge must not lie beside the button when this has given way.
+    if (auto* collider = Get<BoxCollider>()) collider->keepsSize = true;
     clicked = Button().clicked.Subscribe([this](UIButton&) { HandleButtonClicked(); });
     pressed = Button().pressedDown.Subscribe([this](UIButton&) { isHeld = true; });
     released = Button().buttonReleased.Subscribe([this](UIButton&) { isHeld = false; });
@@ -99,15 +101,7 @@ void AnimatedButton::Update() {
         Owner().SetLocalScale(
             vec3(size * (1 + wobble * std::sin(phase)), size * (1 + wobble * std::cos(phase)), restDepth));
     }
-    if (give != gaveWay) KeepTouchArea(1 + (heldScale - 1) * give);
     animFiber.Step();
-}
-
-// A finger at the edge must not lie beside the button when this has given way: lifting it there would click nothing.
-void AnimatedButton::KeepTouchArea(float scale) {
-    auto* collider = Get<BoxCollider>();
-    const auto* element = Get<UIElement>();
-    if (collider && element) collider->size = vec3((element->Size() + element->touchMargin) / scale, collider->size.z);
 }
 
 // ---- With more on them

@@ -198,7 +198,7 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     EXPECT_LE(visible, 9);
 }
 
-TEST_F(ListTest, ARowThatComesUnderTheFingerIsNotClicked) {
+TEST_F(ListTest, OnlyTheRowThatWasTouchedIsClicked) {
     auto& panel = AddPanel<UIListPanel>({200, 400});
     const auto fill = [&] {
         Fill(panel, 8, {200, 50});
@@ -218,6 +218,11 @@ TEST_F(ListTest, ARowThatComesUnderTheFingerIsNotClicked) {
     Press({0, 0});
     Release();
     EXPECT_EQ(Row::Diary(), "down up click ");
+
+    Press({0, 3});
+    Move({0, -5});  // over the edge to the next row, which is no drag yet
+    Release();
+    EXPECT_EQ(Row::Diary(), "down up ");
 }
 
 TEST_F(ListTest, ASecondFingerAndTheWorldOutsideChangeNothing) {

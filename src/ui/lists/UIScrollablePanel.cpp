@@ -111,7 +111,6 @@ void UIScrollablePanel::DestroyAllContent() {
         child->Destroy();
     }
     totalContentSize = vec2(0);
-    isTap = false;  // a finger that is down has touched what is gone now
     InvalidateOptimization();
 }
 

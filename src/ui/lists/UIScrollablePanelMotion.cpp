@@ -36,46 +36,42 @@ SceneObject* UIScrollablePanel::ContentAt(vec2 pixels) const {
 }
 
 void UIScrollablePanel::OnPress(bool isDown) {
-    if (!isDown) return EndPress();
+    if (!isDown) {
+        if (pressedContent) pressedContent->Send("OnPress", false);
+        return;
+    }
     pressedAt = Input::PointerPosition();
     if (isDragging) return;
-    isTap = glm::length(speed) < rollingSpeed;
+    const bool isRolling = glm::length(speed) >= rollingSpeed;
     speed = vec2(0);
-    if (!isTap) return;
-    pressedContent = ContentAt(pressedAt);
+    pressedContent = isRolling ? nullptr : ContentAt(pressedAt);
     if (pressedContent) pressedContent->Send("OnPress", true);
-}
-
-void UIScrollablePanel::EndPress() {
-    if (const Handle<SceneObject> content = std::exchange(pressedContent, nullptr)) content->Send("OnPress", false);
 }
 
 void UIScrollablePanel::OnDrag() {
     const Camera* camera = ViewCamera();
     if (!canDrag || isDragging || !camera || glm::length(Input::PointerPosition() - pressedAt) <= dragThreshold) return;
     isDragging = true;
-    isTap = false;
     wheelSpeed = 0;
     speed = vec2(0);
     lastPosition = guardedPosition = Element().ScreenToContainerCoords(Input::PointerPosition(), *camera);
     guardedOffset = scrollOffset;
     scrollAnimation->Terminate();
-    EndPress();
+    if (const Handle<SceneObject> content = std::exchange(pressedContent, nullptr)) content->Send("OnPress", false);
 }
 
 void UIScrollablePanel::OnReleaseAtPos(vec2 position) {
-    const bool wasTap = isTap && !isDragging && glm::length(speed) < 0.01f;
-    isDragging = isTap = false;
-    if (!wasTap) return;
-    const Handle<SceneObject> content = ContentAt(position);
-    if (!content) return;
+    isDragging = false;
+    // Only what the finger has touched first: another row may lie there by now.
+    const Handle<SceneObject> content = std::exchange(pressedContent, nullptr);
+    if (!content || ContentAt(position) != content || glm::length(speed) >= 0.01f) return;
     content->Send("OnClick");
     if (content) onContentClicked.Raise(*content);
 }
 
 // The finger was lifted without a release event.
 void UIScrollablePanel::OnPressCancelled() {
-    isDragging = isTap = false;
+    isDragging = false;
     if (const Handle<SceneObject> content = std::exchange(pressedContent, nullptr)) content->Send("OnPressCancelled");
 }
 

@@ -318,12 +318,14 @@ TEST_F(ViewTest, AButtonIsPressedUpToItsEdgeThoughItGivesWay) {
     Diary();
     const Camera& camera = manager->GetViewLayerWithView(*view.View())->ViewCamera();
     Input::MovePointer(camera.WorldToScreen(button.Position() + vec3(24, 0, 0)));  // of 25 to each side
-    Input::Press(0);
-    Frames(10);
-    EXPECT_LT(button.LocalScale().x, 0.95f);
-    Input::Release(0);
-    Frames(3);
-    EXPECT_EQ(Diary(), "pressed7 ");
+    for (int click = 0; click < 2; ++click) {  // the second one while the button still swings from the first
+        Input::Press(0);
+        Frames(10);
+        EXPECT_LT(button.LocalScale().x, 0.95f);
+        Input::Release(0);
+        Frames(3);
+        EXPECT_EQ(Diary(), "pressed7 ");
+    }
 }
 
 TEST_F(ViewTest, AViewThatComesUnderTheFingerEndsThePress) {
