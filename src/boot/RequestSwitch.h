@@ -11,8 +11,4 @@ inline void Release() { ++releases; }
 inline void Reset() { releases = 1; }  // as a new program has it
 inline bool AreRequestsBlocked() { return releases == 0; }
 
-// Whether the player is in the middle of a level. One that goes on with more balls holds back no requests any more, but
-// still no window may open over it by itself.
-inline bool isLevelPlayed = false;
-
 }  // namespace RequestSwitch

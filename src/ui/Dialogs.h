@@ -66,8 +66,8 @@ private:
 };
 
 // Shows a window that comes up by itself, wherever the player is. One that opened while screens change would be closed
-// with the old one, or lie behind the new one. So this waits until they rest, and until no level is played in which
-// requests are held back, as the answer may need them. If a change of screen closes the window all the same, with a
+// with the old one, or lie behind the new one. So this waits until they rest, until no level is played, and until
+// requests aren't held back, as the answer may need them. If a change of screen closes the window all the same, with a
 // number below 0, it is shown again.
 Routine ShowUnasked(std::function<UIViewState()> show, EnumeratorResult<int> answer = {});
 

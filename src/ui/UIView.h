@@ -84,6 +84,7 @@ public:
     // The view's size in its own units for a screen of this size.
     virtual vec2 CalculateViewSizeForScreen(vec2 screenSize) const;
     virtual bool ShowBackfillQuad() const { return blockOtherViews; }
+    virtual bool MayBeInterrupted() const { return true; }  // by a window that nobody has asked for
     std::shared_ptr<UIViewLayerAnimation> GetViewLayerAnimation() const;
 
     // Both play all animators of the view side by side.

@@ -87,8 +87,6 @@ Routine PlayLevelImplementation::PauseAfterTurn(std::shared_ptr<LevelSession> se
 
 Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) {
     const auto session = Session();
-    co_yield OnExit{[] { RequestSwitch::isLevelPlayed = false; }};
-    RequestSwitch::isLevelPlayed = true;
     while (GetLevelEndState(session->SessionState()) == LevelEndState::Undetermined) {
         if (gameView)
             co_yield NextFrame{};

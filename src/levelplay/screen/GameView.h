@@ -51,6 +51,7 @@ public:
     void DisablePointsEffects() { shotFeedback->showsPoints = false; }
 
     vec2 CalculateViewSizeForScreen(vec2 screenSize) const override;
+    bool MayBeInterrupted() const override { return !session || session->SessionState() != LevelSessionState::Playing; }
 
     Handle<GameHud> gameHud;
     Handle<GameCannon> cannon;

@@ -97,8 +97,11 @@ namespace {
 
 bool DoScreensRest() {
     const UIViewManager& views = UIViewManager::Instance();
-    return !RequestSwitch::AreRequestsBlocked() && !RequestSwitch::isLevelPlayed && !UICamera::InputDisabled() &&
-           !views.AnyViewsAnimating() && !views.IsFading() && views.FrontFill() == 0;
+    for (int i = 0; i < views.StackCount(); ++i) {
+        if (const UIView* view = views.GetAtIndex(i); view && !view->MayBeInterrupted()) return false;
+    }
+    return !RequestSwitch::AreRequestsBlocked() && !UICamera::InputDisabled() && !views.AnyViewsAnimating() &&
+           !views.IsFading() && views.FrontFill() == 0;
 }
 
 }  // namespace
