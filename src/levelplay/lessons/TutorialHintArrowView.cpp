@@ -64,6 +64,7 @@ void TutorialHintArrowView::ViewLoad(const ViewParameters&) {
 void TutorialHintArrowView::ViewWillAppear() {
     gameView = UIViewManager::Instance().FindView<GameView>();
     if (!step || !gameView) return Close(0);
+    gameView->tracerDots->Owner().SetLayer(Owner().Layer());  // the line of the shot lies above the darkness
     const bool isDismissedByTap = step->dismissType == DismissType::TapToContinueTight;
     button->SetActive(isDismissedByTap);
     Bubble().SetMessage(step->Message());
@@ -82,6 +83,7 @@ void TutorialHintArrowView::ViewWillDisappear() {
     subscriptions.clear();
     GameBoardMasker::End();
     finger->End();
+    if (gameView) gameView->tracerDots->Owner().SetLayer(gameView->Owner().Layer());
     session = nullptr;
 }
 

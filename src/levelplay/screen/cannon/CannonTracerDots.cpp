@@ -5,10 +5,8 @@
 
 #include "engine/app/Time.h"
 #include "levelplay/cannon/PowerCombinationLogic.h"
-#include "levelplay/lessons/TutorialHintArrowView.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "ui/UISprite.h"
-#include "ui/UIViewManager.h"
 #include "ui/ZSorter.h"
 
 namespace {
@@ -35,8 +33,6 @@ void CannonTracerDots::LevelEnds() {
 void CannonTracerDots::Update() {
     if (!updateDots || !LevelVisuals::Instance().aimDot) return;
     dots->DespawnAll();
-    const auto* lesson = UIViewManager::Instance().FindView<TutorialHintArrowView>();
-    layer = (lesson ? lesson->Owner() : Owner()).Layer();
     const auto phase = static_cast<float>(Time::Now() - std::floor(Time::Now()));
     for (const auto& ray : cannon->CurrentAimingState().Aims) {
         if (ray.IsValidForShot()) DrawRay(ray, phase);
@@ -90,7 +86,7 @@ Tile CannonTracerDots::FindLanding(const GameCannon::AimInfo& ray) const {
 
 SceneObject& CannonTracerDots::Draw(SceneObject& picture, vec2 place, Color color) {
     SceneObject& drawn = dots->Spawn(picture);
-    drawn.SetLayerOfTree(layer);
+    drawn.SetLayerOfTree(Owner().Layer());
     drawn.SetPosition({vec2(session->Turn().Board().Root().PointToWorld({place, 0})), Owner().Position().z});
     if (auto* sprite = drawn.Get<UISprite>()) sprite->SetColor(color);
     return drawn;

@@ -34,5 +34,4 @@ private:
 
     std::unique_ptr<ObjectPool> dots;
     bool updateDots = false;
-    int layer = 0;  // that of a lesson, if there is one: it lies above the darkness
 };
