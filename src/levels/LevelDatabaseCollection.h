@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "analytics/Analytics.h"
+#include "base/Event.h"
 #include "levels/LevelDatabase.h"
 #include "platform/ManagedBundles.h"
 
@@ -16,6 +17,8 @@ public:
     LevelDatabaseCollection();  // reads all that are built in
 
     static LevelDatabaseCollection& Instance();
+
+    Event<> changed;  // another database has taken its place
 
     std::shared_ptr<LevelDatabase> GetLevelDatabase(MapIdentifier map) const;  // null when there is none
     template <std::derived_from<LevelDatabase> T>

@@ -95,5 +95,5 @@ private:
     std::shared_ptr<IGameEventManager> gameEvents;
     std::shared_ptr<ILevelAmountProvider> levelAmount;
     std::weak_ptr<IGateManager> gates;
-    mutable std::weak_ptr<MainLevelDatabase> countedOn;  // the database whose entry is the farthest completed one
+    Subscription newMap, newResults;
 };

@@ -28,6 +28,7 @@ void LevelDatabaseCollection::Add(std::shared_ptr<LevelDatabase> database) {
         return other->GetMapAndLevelsIdentifier() == database->GetMapAndLevelsIdentifier();
     });
     databases.push_back(std::move(database));
+    changed.Raise();
 }
 
 std::shared_ptr<LevelDatabase> LevelDatabaseCollection::GetLevelDatabase(MapIdentifier map) const {

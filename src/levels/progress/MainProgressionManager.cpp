@@ -67,6 +67,11 @@ MainProgressionManager::MainProgressionManager(std::shared_ptr<IUserSettings> se
     current = this;
     if (PersistedLevelKeys::Convert(State())) Save();
     TakeOverDeviceResults();
+    // The map may have other entries than where and when the results were stored.
+    const auto count = [this] { State().RefreshFarthestCompletedLevelId(); };
+    newMap = LevelDatabaseCollection::Instance().changed.Subscribe(count);
+    newResults = this->settings->settingsSaved.Subscribe(count);
+    count();
     RetroactivelyAssignHardStars();
 }
 
@@ -126,11 +131,8 @@ bool MainProgressionManager::IsLevelAvailable(const LevelProxy& level) const {
 
 LevelProxy MainProgressionManager::GetFarthestCompletedLevelProxy() const {
     const auto database = GetDatabase();
-    if (!database) return LevelProxy::Invalid;
-    // The map may have other entries since this was stored, or since a newer one has arrived.
-    if (countedOn.lock() != database) State().RefreshFarthestCompletedLevelId();
-    countedOn = database;
-    return database->GetLevel(std::min(State().farthestCompletedLevelId, MaxAvailableLevel()));
+    return database ? database->GetLevel(std::min(State().farthestCompletedLevelId, MaxAvailableLevel()))
+                    : LevelProxy::Invalid;
 }
 
 int MainProgressionManager::GetFarthestCompletedLevelHumanNumber() const {

@@ -115,13 +115,18 @@ TEST_F(MainProgressionTest, OldKeysGainTheirNewOne) {
 TEST_F(MainProgressionTest, ANewGateOnTheWayTakesNothing) {
     MakeMap("LLLL", 4);
     for (const int entry : {0, 1}) progression->SaveLevelAccomplishments(database->GetLevel(entry), 300);
-    for (const bool isNewStart : {false, true}) {
-        MakeMap("LLLL", 4);
-        EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 1);
-        MakeMap("LGLLL", 4);  // also while the game runs
-        if (isNewStart) Start();
-        EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 2);
-    }
+    const Json stored = JsonTable{{"privateSettings", settings->GetPrivateSettings()},
+                                  {"publicSettings", settings->GetPublicSettings()}};
+    MakeMap("LGLLL", 4);  // while the game runs
+    EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 2);
+    settings->Restore(stored);  // from a device with the former map
+    EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 2);
+    MakeMap("LLLL", 4);
+    EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 1);
+    progression.reset();
+    MakeMap("LGLLL", 4);
+    Start();
+    EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 2);
     EXPECT_EQ(database->GetLevel(2).Stars(), 3);
     EXPECT_EQ(progression->GetFarthestUnlockedLevelHumanNumber(), 3);
     EXPECT_EQ(progression->GetHumanNumberFromLevelIndex(3), 3);
