@@ -225,19 +225,20 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     if (IsBeginner()) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
 
-    bool isAnybodyMoving = MapContent().Avatars().AnyAvatarsNeedMoving();
-    bool isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
     // If only friends move, no level was unlocked. They are moved here, because the sequence below would give the
     // rewards of the last level again.
-    if (isAnybodyMoving && !isMoving) co_yield MapContent().Avatars().AnimateProgressIfAny();
+    SagaAvatarController& avatars = MapContent().Avatars();
+    if (avatars.AnyAvatarsNeedMoving() && !avatars.NeedsMoving(SagaAvatarController::ME_ID)) {
+        co_yield avatars.AnimateProgressIfAny();
+        MapContent().Refresh();
+    }
     // Who has opened a window by now is left alone in it, and has chosen himself what comes next. A gate may open
     // there.
     if (IsCovered()) {
         dotToOpen = -1;
         co_yield WaitUntilFree([this] { return !IsCovered(); });
-        isMoving = MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID);
-        isAnybodyMoving |= isMoving;
     }
+    const bool isMoving = avatars.NeedsMoving(SagaAvatarController::ME_ID);
     // A player who has just closed a window wants to play. So what runs after the popups waits for his next return.
     // When it has waited for some returns it comes before popups that aren't urgent, because in a busy month it would
     // never have its turn otherwise.
@@ -247,7 +248,7 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isOnlyUrgent,
                                   isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
     returnsWaited = popups.value.numPopupsShowed > 0 ? returnsWaited + 1 : 0;
-    if (isAnybodyMoving) MapContent().Refresh();
+    if (isMoving) MapContent().Refresh();
     ShowNextLevel();
     if (popups.value.flowBroken) co_return;
 
