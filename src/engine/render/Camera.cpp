@@ -53,7 +53,8 @@ float Camera::Aspect() const {
 }
 
 mat4 Camera::View() const {
-    return glm::mat4_cast(glm::inverse(Owner().Rotation())) * glm::translate(mat4(1), -Owner().Position());
+    return glm::translate(mat4(1), vec3(-shake, 0)) * glm::mat4_cast(glm::inverse(Owner().Rotation())) *
+           glm::translate(mat4(1), -Owner().Position());
 }
 
 mat4 Camera::Projection() const {

@@ -33,6 +33,7 @@ public:
     Rect viewport{0, 0, 1, 1};        // of the target, from its lower left corner
     std::shared_ptr<Texture> target;  // null: the window
     std::optional<float> aspect;      // width by height; by itself that of the viewport
+    vec2 shake{0};                    // how far it looks past its place for a moment
 
     Event<> drawn;  // right after it has drawn
 

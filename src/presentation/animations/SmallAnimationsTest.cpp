@@ -98,17 +98,16 @@ TEST_F(SmallAnimationsTest, StarsCircleAroundAnElement) {
 TEST_F(SmallAnimationsTest, ShakesTheCamerasAndPutsThemBack) {
     Screen::SetSize(960, 960);
     SceneObject& object = SceneObject::Create("Camera");
-    object.Add<Camera>().orthographicSize = 480;  // a pixel is a unit
+    auto& camera = object.Add<Camera>();
+    camera.orthographicSize = 480;  // a pixel is a unit
     object.Add<UICamera>();
     object.SetLocalPosition({3, 4, 5});
+    const auto middle = [&] { return vec2(camera.ScreenToWorld({480, 480})); };
     const auto shake = Fiber::Run(CameraShaker::ShakeDecreasing(1, 10, 30));
-    EXPECT_EQ(object.LocalPosition(), vec3(3 - 10, 4 + 7, 5));  // (-9.88, 6.60) in whole pixels
+    EXPECT_EQ(middle(), vec2(3 - 10, 4 + 7));  // (-9.88, 6.60) in whole pixels
     Run(0.25f);
-    EXPECT_NE(object.LocalPosition(), vec3(3, 4, 5));
-    shake->Terminate();
-    EXPECT_EQ(object.LocalPosition(), vec3(3, 4, 5));
-
+    EXPECT_NE(middle(), vec2(3, 4));
     object.SetLocalPosition({3, 9, 5});  // as in a window of another shape
-    Fiber::Run(CameraShaker::ShakeDecreasing(1, 10, 30))->Terminate();
-    EXPECT_EQ(object.LocalPosition(), vec3(3, 9, 5));
+    shake->Terminate();
+    EXPECT_EQ(middle(), vec2(3, 9));
 }
