@@ -96,13 +96,13 @@ TEST_F(SmallAnimationsTest, StarsCircleAroundAnElement) {
 }
 
 TEST_F(SmallAnimationsTest, ShakesTheCamerasAndPutsThemBack) {
-    Screen::SetSize(960, 960);
+    Screen::SetSize(640, 960);
     SceneObject& object = SceneObject::Create("Camera");
     auto& camera = object.Add<Camera>();
     camera.orthographicSize = 480;  // a pixel is a unit
     object.Add<UICamera>();
     object.SetLocalPosition({3, 4, 5});
-    const auto middle = [&] { return vec2(camera.ScreenToWorld({480, 480})); };
+    const auto middle = [&] { return vec2(camera.ScreenToWorld({320, 480})); };
     const auto shake = Fiber::Run(CameraShaker::ShakeDecreasing(1, 10, 30));
     EXPECT_EQ(middle(), vec2(3 - 10, 4 + 7));  // (-9.88, 6.60) in whole pixels
     Run(0.25f);

@@ -13,7 +13,7 @@ namespace {
 void Shake(vec2 offset) {
     for (const UICamera* camera : UICamera::AllCameras()) {
         Camera& seen = camera->CachedCamera();
-        const float pixel = 2 * seen.orthographicSize / static_cast<float>(std::max(Screen::Width(), 1));
+        const float pixel = 2 * seen.orthographicSize / static_cast<float>(std::max(Screen::Height(), 1));
         seen.shake = glm::roundEven(offset / pixel) * pixel;
     }
 }
