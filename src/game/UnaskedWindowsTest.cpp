@@ -7,6 +7,7 @@
 #include "game/MonthTest.h"
 #include "levelplay/screen/GameView.h"
 #include "lobby/AchievementsViews.h"
+#include "lobby/LevelResultView.h"
 #include "lobby/level/QXDLevelStartView.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "map/gates/GateViews.h"
@@ -92,6 +93,13 @@ struct UnaskedWindows : GoingEvent {
         game->Frames(60);
     }
 
+    void Win() {
+        Play(300);
+        UIViewManager::Instance().FindView<GameView>()->Session().CheatComplete(true);
+        ASSERT_TRUE(game->Await([] { return UIViewManager::Instance().FindView<LevelResultView>(); }));
+        game->Frames(600);
+    }
+
     // Back to the map, through all windows. Gives their names, and the titles of messages.
     std::vector<std::string> GoHome() {
         std::vector<std::string> windows;
@@ -164,6 +172,7 @@ TEST_F(UnaskedWindows, WaitForThePlayer) {
         {"behind the clouds", [&] { Play(30); }, compare, {"PauseMenuView", "Two games", comparison}},
         {"in the level", [&] { Play(300); }, expire, {"PauseMenuView", "Login Has Expired"}},
         {"in a level that goes on with more balls", [&] { PlayOn(); }, expire, {"PauseMenuView", "Login Has Expired"}},
+        {"over the result of a level", [&] { Win(); }, expire, {"Login Has Expired", "LevelResultView"}},
     };
     for (const auto& [name, situation, arrival, expected] : cases) {
         SCOPED_TRACE(name);
