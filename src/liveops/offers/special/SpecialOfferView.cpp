@@ -1,7 +1,9 @@
 #include "liveops/offers/special/SpecialOfferView.h"
 
 #include "base/Text.h"
+#include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
+#include "inventory/IInventoryManager.h"
 #include "liveops/offers/special/RewardLayout.h"
 #include "platform/L.h"
 #include "runtime/RunWhileAlive.h"
@@ -72,6 +74,7 @@ void SpecialOfferView::Describe(Description<SpecialOfferView>& type) {
     type.Field("texture", &View::texture)
         .Field("ownPicture", &View::ownPicture)
         .Field("chest", &View::chest)
+        .Field("items", &View::items)
         .Field("timeLeft", &View::timeLeft);
     type.Message("AcceptButtonClicked", &View::AcceptButtonClicked)
         .Message("DismissButtonClicked", &View::DismissButtonClicked);
@@ -97,6 +100,9 @@ void SpecialOfferView::Fill(const SpecialOffer& offer) {
     texture->Owner().SetActive(picture != nullptr);
     ownPicture->SetActive(!picture);
     if (picture) texture->SetTexture(picture);
+    const InventoryDisplayHelper display(*ManagerRepository::Get<IInventoryManager>());
+    for (std::size_t i = 0; i < items.size() && !rewards.Reward.empty(); ++i)
+        display.SetSpriteForItem(*items[i], rewards.Reward[i % rewards.Reward.size()].ItemId);
 
     const std::string now = offer.GetPriceNow(), before = offer.GetPriceBefore();
     SetupPrice(*priceNewIapPivot, *priceNewCoinsPivot, overview.SpecialOfferType, {!now.empty(), newPrice, now});

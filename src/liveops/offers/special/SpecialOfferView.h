@@ -7,6 +7,7 @@
 #include "liveops/offers/special/SpecialOffer.h"
 #include "ui/UILabel.h"
 #include "ui/UIQuads.h"
+#include "ui/UISprite.h"
 #include "ui/UIView.h"
 
 struct UIEvent;
@@ -36,8 +37,9 @@ private:
     Handle<SceneObject> priceNewIapPivot, priceNewCoinsPivot, priceOldIapPivot, priceOldCoinsPivot;
     Handle<UILabel> priceReductionLabel1, priceReductionLabel2;
     Handle<SceneObject> dismissButton, rewardLayoutPivot;
-    Handle<UITextureQuad> texture;   // of the backend
-    Handle<SceneObject> ownPicture;  // in its place where it sent none
-    Handle<SceneObject> chest;       // part of that picture
+    Handle<UITextureQuad> texture;        // of the backend
+    Handle<SceneObject> ownPicture;       // in its place where it sent none
+    Handle<SceneObject> chest;            // part of that picture
+    std::vector<Handle<UISprite>> items;  // that fly out of the chest: those of the offer
     Handle<UILabel> timeLeft;
 };
