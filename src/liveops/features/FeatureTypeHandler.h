@@ -11,6 +11,7 @@
 // The records of an instance and of the type must stand in the TypeRegistry.
 #pragma once
 
+#include <algorithm>
 #include <optional>
 #include <string_view>
 
@@ -73,6 +74,14 @@ public:
     FeatureInstance ActivateFeature() { return Manager().ActivateFeature(*this); }
     bool ShouldDeactivateFeature() const { return Manager().ShouldDeactivateFeature(*this); }  // its time is over
     void DeactivateFeature() { Manager().DeactivateFeature(*this); }
+    // Whether its time is over, and the next one could begin without it. Who comes back that late wants to hear of
+    // that, and not of an end weeks ago.
+    bool IsInTheWay() const {
+        return ShouldDeactivateFeature() &&
+               std::ranges::any_of(Manager().GetAvailableFeatures(*this), [this](const FeatureData& next) {
+                   return Manager().CanActivateFeature(*this, next);
+               });
+    }
 
 protected:
     IFeatureManager& Manager() const {

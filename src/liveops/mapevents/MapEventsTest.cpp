@@ -118,6 +118,8 @@ TEST_F(MapEventsTest, WhoNeverHeardOfARushHearsNothingOfItsEnd) {
         EXPECT_EQ(Ask(popups, "LevelRush"), isExplained ? "EndedPopup " : "");
         EXPECT_EQ(rush->IsRunning(), isExplained);
     }
+    Plan({MakeEvent("next", "level-rush")});
+    EXPECT_EQ(Ask(popups, "LevelRush"), "StartedPopup ") << "that is all he needs to hear";
 }
 
 TEST_F(MapEventsTest, ARushThatAnOlderGameHasBegunTellsOfItsEnd) {

@@ -133,6 +133,7 @@ public:
     explicit MapFeatureStartPopup(std::shared_ptr<MapFeature> feature)
         : MapFeaturePopup(std::move(feature), "StartPopup") {}
     void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (feature->IsInTheWay() && !feature->HasPrize()) feature->End();
         if (!feature->CanStart()) return;
         flow.AddInvitation(Start(feature), [feature = feature] {
             feature->Start();

@@ -106,6 +106,24 @@ TEST_F(TreasureHuntTest, OneThatIsOverLeavesAlsoWhenTheEventIsSwitchedOff) {
     EXPECT_EQ(Popups(), "TreasureHuntEndPopup ");
 }
 
+TEST_F(TreasureHuntTest, WhoComesBackInTheNextHuntHearsNoMoreOfTheLast) {
+    Offer("treasure-1", 2);
+    event->Start();
+    event->GetFeatureInstanceCustomData()->IsParticipating = true;
+    clock->Move(4000);
+    features->FadedToBlack();
+    EXPECT_EQ(Popups(), "TreasureHuntEndPopup ");
+    Offer("treasure-2", 2, JsonTable(), 9000);
+    EXPECT_EQ(Popups(), "TreasureHuntStartPopup ");
+
+    event->Start();
+    event->LevelCompleted(Level(event->LevelCount() - 1));
+    clock->Move(4000);
+    features->FadedToBlack();
+    Offer("treasure-3", 2, JsonTable(), 14000);
+    EXPECT_EQ(Popups(), "TreasureHuntEndPopup ") << "his prize comes first";
+}
+
 // Another device's settings arrive while the player looks at other news.
 TEST_F(TreasureHuntTest, ItsEndHeedsWhatIsHeardBeforeItsTurn) {
     using State = FeatureManagerPersistableState;

@@ -136,6 +136,7 @@ public:
     using FindTheDifferencePopup::FindTheDifferencePopup;
     std::string_view Name() const override { return "FindTheDifferenceStartPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (manager->IsInTheWay() && !manager->HasPrize()) manager->End();
         if (manager->CanStart()) flow.AddInvitation(Start(manager), [manager = manager] { return manager->Start(); });
     }
 

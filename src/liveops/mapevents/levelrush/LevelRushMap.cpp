@@ -209,6 +209,7 @@ public:
     using LevelRushPopup::LevelRushPopup;
     std::string_view Name() const override { return "LevelRushStartedPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
+        if (rush->IsInTheWay() && !rush->HasUnclaimedRewards()) rush->End();
         if (rush->ShouldActivate())
             flow.AddInvitation(Begin(rush, presents, -1), [rush = rush] { return BeginUnseen(*rush, -1); });
     }
