@@ -15,6 +15,7 @@ void SeasonPassDialog::Describe(Description<SeasonPassDialog>& type) {
         .Field("frame", &SeasonPassDialog::frame)
         .Field("timeLeft", &SeasonPassDialog::timeLeft)
         .Field("time", &SeasonPassDialog::time)
+        .Field("pass", &SeasonPassDialog::pass)
         .Field("specialReward", &SeasonPassDialog::specialReward)
         .Message("InfoClicked", &SeasonPassDialog::InfoClicked)
         .Message("ConfirmClicked", &SeasonPassDialog::ConfirmClicked);
@@ -23,6 +24,7 @@ void SeasonPassDialog::Describe(Description<SeasonPassDialog>& type) {
 void SeasonPassDialog::Initialize(const SeasonPassModel& model, bool hasEffects) {
     const auto season = model.handler->GetFeatureInstanceMetaData();
     if (frame) frame->GetInstance<DialogFrame>()->SetTitle(L::Get(season->SeasonName));
+    if (pass && !season->HasPremiumRewards()) pass->SetSpriteName("gift");
     if (time) {
         RunWhileAlive(&Owner(), 1, [this, activation = model.activation] {
             timeLeft->SetText(activation->TimeLeft());

@@ -7,6 +7,7 @@
 #include "liveops/seasonpass/views/SeasonPassRewardsWidget.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
+#include "ui/UISprite.h"
 #include "ui/UIView.h"
 
 // What they share: the season's name on the ribbon, how long it still runs, what it promises, a way to more about it,
@@ -26,6 +27,7 @@ private:
     Handle<UIInstantiator> frame;
     Handle<UILabel> timeLeft;
     Handle<SceneObject> time;  // the clock's plate
+    Handle<UISprite> pass;     // its picture, which seasons without one don't show
     // The place of the special reward, and the object that stands there in seasons without one.
     Handle<SceneObject> specialReward;
 };
