@@ -51,7 +51,7 @@ void InstantiatorBase::CreateInstance() {
 }
 
 void InstantiatorBase::DestroyInstance() {
-    if (instance) instance->Destroy();
+    if (instance && instance->Parent() == &Owner()) instance->Destroy();  // whoever has taken it away keeps it
     instance = nullptr;
 }
 

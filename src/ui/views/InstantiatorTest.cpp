@@ -86,9 +86,18 @@ TEST_F(InstantiatorTest, ThereIsOneCopyAtMost) {
     EXPECT_FALSE(slot.GetInstance<Card>());
     EXPECT_TRUE(slot.Owner().Children().empty());
 
+    slot.CreateInstance();
+    const Handle<SceneObject> taken = slot.GetInstance();
+    taken->SetParent(&table);
+    slot.Owner().Destroy();
+    scene.Frame();
+    EXPECT_TRUE(taken) << "it flies on when its view has closed";
+}
+
+TEST_F(InstantiatorTest, ThereIsNoCopyInsideOfEmbeddedPrefabs) {
     SceneObject& holder = SceneObject::Create("Holder");
     holder.Add<EmbeddedPrefabs>();
-    SceneObject& embedded = SceneObject::Clone(table, &holder);
+    SceneObject& embedded = SceneObject::Clone(Make(""), &holder);
     embedded.Find("Slot")->Need<UIInstantiator>().CreateInstance();
     EXPECT_FALSE(embedded.Find("Slot")->Need<UIInstantiator>().GetInstance());
 }
