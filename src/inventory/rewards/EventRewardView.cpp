@@ -48,7 +48,9 @@ Routine EventRewardView::Open() {
     UICamera::DisableInput();
     co_yield OnExit{&UICamera::EnableInput};
     if (dialog) {
-        dialog->GetInstance()->GetInTree<ButtonWithTitle>()->SetDisabled(true);
+        auto& claim = *dialog->GetInstance()->GetInTree<ButtonWithTitle>();
+        claim.SetDisabled(true);
+        claim.SetBackground("button-grey");
         SoundDatabase::Instance().rewardChestOpen.Play();
     }
     if (chest) {
