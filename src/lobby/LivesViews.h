@@ -63,6 +63,7 @@ public:
     static void Describe(Description<GetMoreLivesView>& type);
 
 protected:
+    void ViewLoad(const ViewParameters& parameters) override;
     void Update() override;
 
 private:

@@ -180,6 +180,11 @@ void GetMoreLivesView::Describe(Description<GetMoreLivesView>& type) {
         .Message("SendLivesClicked", &GetMoreLivesView::SendLivesClicked);
 }
 
+void GetMoreLivesView::ViewLoad(const ViewParameters& parameters) {
+    LivesView::ViewLoad(parameters);
+    Update();  // so that all buttons are there when the view comes in
+}
+
 void GetMoreLivesView::Update() {
     LivesView::Update();
     const auto timer = ManagerRepository::Find<SendLivesAtStartManager>();
@@ -189,8 +194,10 @@ void GetMoreLivesView::Update() {
     if (!isOffered || !button) return;
     const bool canSend = timer->CanShowSendLivesAtStart();
     const int seconds = std::max(0, static_cast<int>(timer->GetTimeToNextSendLives().TotalSeconds()));
-    button->SetTitle(canSend ? L::Get("Send Lives")
-                             : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60));
+    const std::string title =
+        canSend ? L::Get("Send Lives")
+                : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    if (button->Title() != title) button->SetTitle(title);  // a new title ends the button's motion
     button->SetBackground(canSend ? "button-blue" : "button-grey");
     if (button->IsDisabled() == canSend) button->SetDisabled(!canSend);
 }
