@@ -42,8 +42,6 @@ Routine SeasonPassViews::ShowIntro(IViewPresenter* views, EnumeratorResult<bool>
     if (!model.activation->HasActiveFeature()) return {};
     const auto dialog = Create<SeasonPassDialog>("SeasonPassIntroView");
     dialog->Initialize(model, HasEffects());
-    if (!model.handler->GetFeatureInstanceMetaData()->HasPremiumRewards())
-        dialog->Owner().Find("Stage/Pass")->Need<UISprite>().SetSpriteName("gift");
     dialog->canConfirm = [wantsTrack] { return wantsTrack.value = true; };
     return Show(views, dialog);
 }
