@@ -16,7 +16,6 @@
 #include "platform/LocalizationRuntime.h"
 #include "runtime/Fiber.h"
 #include "runtime/FiberHelper.h"
-#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -89,8 +88,7 @@ struct AccountTest : testing::Test {
         web->respond = [this](ScriptedWebRequest& request) { network->Respond(request); };
         const auto constants = std::make_shared<ConstantsProvider>(
             ConstantsProvider::Constants{{"SOCIAL_URL", "https://host"}, {"FACEBOOK_APP_DISPLAY_NAME", "Dabbleroo"}});
-        const auto requests =
-            std::make_shared<VantrelRequest>(web, VantrelRequestConfiguration{}, std::make_shared<SettableClock>());
+        const auto requests = std::make_shared<VantrelRequest>(web, VantrelRequestConfiguration{});
         const auto graph = FacebookSystemBuilder(requests, network, constants).Build().socialGraph;
         social =
             FacebookSynchronizationSystemBuilder(graph, network, dialogs, dialogs, accounts.externalAccountRegistry,

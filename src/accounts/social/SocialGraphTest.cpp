@@ -7,7 +7,6 @@
 #include "base/Log.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
-#include "runtime/SettableClock.h"
 
 namespace {
 
@@ -41,8 +40,8 @@ struct SocialGraphTest : testing::Test {
     std::shared_ptr<ScriptedNetwork> network = std::make_shared<ScriptedNetwork>();
     std::shared_ptr<ISocialGraph> graph =
         FacebookSystemBuilder(
-            std::make_shared<VantrelRequest>(web, VantrelRequestConfiguration{}, std::make_shared<SettableClock>()),
-            network, std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"SOCIAL_URL", "https://host"}}))
+            std::make_shared<VantrelRequest>(web, VantrelRequestConfiguration{}), network,
+            std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"SOCIAL_URL", "https://host"}}))
             .Build()
             .socialGraph;
     std::vector<Subscription> subscriptions;

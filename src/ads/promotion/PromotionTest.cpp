@@ -123,7 +123,7 @@ struct PromotionTest : ViewsFixture {
     std::shared_ptr<AdServer> server = std::make_shared<AdServer>(
         AdServer::Address{"https://ads", "secret"},
         std::make_shared<VantrelRequest>(
-            web, VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}, clock),
+            web, VantrelRequestConfiguration{.pauseRequests = RequestSwitch::AreRequestsBlocked}),
         std::make_shared<HighTier>(), std::make_shared<PretendDevice>(), analytics);
     std::shared_ptr<GeneralDataRetriever> generalData =
         std::make_shared<GeneralDataRetriever>(server, pictures, launcher);

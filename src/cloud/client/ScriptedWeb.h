@@ -37,6 +37,9 @@ public:
         const auto found = headers.find(std::string(name));
         return found == headers.end() ? std::nullopt : std::optional(found->second);
     }
+    std::int64_t SecondsHeld() const override { return secondsHeld; }
+
+    std::int64_t secondsHeld = 0;
 
 private:
     bool isDone = false;

@@ -10,7 +10,6 @@
 #include "base/Event.h"
 #include "cloud/client/CloudRequest.h"
 #include "engine/net/HttpClient.h"
-#include "runtime/DateHelper.h"
 
 // One exchange with a server, which begins when it is made.
 class IWebRequest {
@@ -25,9 +24,8 @@ public:
     virtual int Status() const = 0;  // 0 when no server answered
     virtual const std::string& Text() const = 0;
     virtual std::optional<std::string> Header(std::string_view name) const = 0;
-
-    // When it was done, as IVantrelDateTime::SecondsPassed counts: the answer may wait long before it is read.
-    std::int64_t doneAt = 0;
+    // How long the answer has waited to be read: for hours, if the game was minimised.
+    virtual std::int64_t SecondsHeld() const = 0;
 };
 
 class IWebRequestFactory {
@@ -67,18 +65,15 @@ class VantrelRequest final : public IVantrelRequest,
                              public IRequestEvents,
                              public std::enable_shared_from_this<VantrelRequest> {
 public:
-    VantrelRequest(std::shared_ptr<IWebRequestFactory> factory, VantrelRequestConfiguration configuration,
-                   std::shared_ptr<IVantrelDateTime> clock);
+    VantrelRequest(std::shared_ptr<IWebRequestFactory> factory, VantrelRequestConfiguration configuration);
 
     Routine Run(HttpRequest request, RequestPriority priority,
                 EnumeratorResult<std::shared_ptr<IWebRequest>> answer) override;
 
 private:
     bool IsPaused() const { return configuration.pauseRequests && configuration.pauseRequests(); }
-    bool IsDone(IWebRequest& exchange) const;
 
     std::shared_ptr<IWebRequestFactory> factory;
     VantrelRequestConfiguration configuration;
-    std::shared_ptr<IVantrelDateTime> clock;
     int requestsRunning = 0, lastId = 0;
 };

@@ -5,6 +5,7 @@
 #include "boot/SystemBuilder.h"
 #include "cloud/client/VantrelRequest.h"
 #include "platform/Configuration.h"
+#include "runtime/DateHelper.h"
 
 // Reports how long requests take, on as many devices as the configuration says.
 struct VantrelRequestDiagnosticsSystem {};

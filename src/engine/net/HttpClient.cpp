@@ -238,6 +238,7 @@ private:
 
     static void Finish(HttpExchange& exchange) {
         const std::lock_guard lock(underWay.mutex);
+        exchange.doneAt = SystemClock::Passed();
         exchange.isDone = true;
         underWay.since.erase(&exchange);
         underWay.answered.notify_all();

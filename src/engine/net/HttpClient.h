@@ -10,6 +10,7 @@
 #include <string>
 #include <vector>
 
+#include "base/SystemClock.h"
 #include "engine/app/AsyncOperation.h"
 
 struct HttpRequest {
@@ -45,6 +46,7 @@ public:
     std::optional<std::string> Header(std::string_view name) const;
     const std::map<std::string, std::string>& Headers() const { return headers; }  // names in lower case
     const std::string& Url() const { return request.url; }
+    std::chrono::seconds Waited() const { return SystemClock::Passed() - doneAt; }  // to be read
 
 private:
     friend class HttpWorker;
@@ -53,6 +55,7 @@ private:
     std::string error, body;
     std::map<std::string, std::string> headers;
     int status = 0;
+    std::chrono::seconds doneAt{0};
     std::atomic<std::size_t> received = 0, expected = 0;
     std::atomic<bool> isDone = false;
 };

@@ -59,6 +59,16 @@ TEST(HttpClient, KeepsTheAnswerOfAnErrorReadable) {
     EXPECT_FALSE(exchange->Header("X-Old"));
 }
 
+TEST(HttpClient, TellsHowLongAnAnswerHasWaitedWhateverTheDate) {
+    const LocalServer server([](const std::string&) { return Reply("200 OK", "now"); });
+    const auto exchange = Exchange({.url = server.Url()});
+    SystemClock::Set(std::chrono::days(7));
+    SystemClock::LetPass(std::chrono::minutes(5));
+    const double seconds = static_cast<double>(exchange->Waited().count());
+    SystemClock::Reset();
+    EXPECT_NEAR(seconds, 300, 5);
+}
+
 TEST(HttpClient, EndsWhatCannotEndWell) {
     HttpClient::SetPatience(15, 1);
     const LocalServer silent([](const std::string&) { return std::string(); });

@@ -21,6 +21,7 @@ public:
     const std::string& Error() const override { return exchange->Error(); }
     const std::string& Text() const override { return exchange->Body(); }
     std::optional<std::string> Header(std::string_view name) const override { return exchange->Header(name); }
+    std::int64_t SecondsHeld() const override { return exchange->Waited().count(); }
 
 private:
     std::shared_ptr<HttpExchange> exchange;
@@ -32,17 +33,9 @@ std::shared_ptr<IWebRequest> WebRequestFactory::CreateRequest(HttpRequest reques
     return std::make_shared<WebRequest>(HttpClient::Send(std::move(request)));
 }
 
-VantrelRequest::VantrelRequest(std::shared_ptr<IWebRequestFactory> factory, VantrelRequestConfiguration given,
-                               std::shared_ptr<IVantrelDateTime> clock)
-    : factory(std::move(factory)), configuration(std::move(given)), clock(std::move(clock)) {
+VantrelRequest::VantrelRequest(std::shared_ptr<IWebRequestFactory> factory, VantrelRequestConfiguration given)
+    : factory(std::move(factory)), configuration(std::move(given)) {
     if (configuration.maxRequests < 1) Fail("maxRequests has to be 1 or higher!");
-}
-
-// The answer may have come soon after the last look, when the game was minimised for hours.
-bool VantrelRequest::IsDone(IWebRequest& exchange) const {
-    if (exchange.IsDone()) return true;
-    exchange.doneAt = clock->SecondsPassed();
-    return false;
 }
 
 Routine VantrelRequest::Run(HttpRequest request, RequestPriority priority,
@@ -57,13 +50,12 @@ Routine VantrelRequest::Run(HttpRequest request, RequestPriority priority,
         co_yield OnExit{[this] { --requestsRunning; }};
     }
     const auto exchange = factory->CreateRequest(std::move(request));
-    exchange->doneAt = clock->SecondsPassed();
     requestStarted.Raise(id);
 
     const double start = Time::RealTime();
     const double timeout = isInteractive ? configuration.interactiveRequestTimeout : configuration.requestTimeout;
     double passed = 0;
-    while (!IsDone(*exchange) && passed < timeout) {
+    while (!exchange->IsDone() && passed < timeout) {
         co_yield NextFrame{};
         passed = Time::RealTime() - start;
     }
@@ -76,17 +68,13 @@ Routine VantrelRequest::Run(HttpRequest request, RequestPriority priority,
     } else {
         requestCompleted.Raise(id, *exchange);
     }
-    while (IsPaused()) {
-        IsDone(*exchange);
-        co_yield NextFrame{};
-    }
-    if (IsDone(*exchange)) answer.value = exchange;
+    while (IsPaused()) co_yield NextFrame{};
+    if (exchange->IsDone()) answer.value = exchange;
 }
 
 VantrelRequestSystem VantrelRequestSystemBuilder::Build() {
     const auto& [configuration] = needed;
-    const auto request = std::make_shared<VantrelRequest>(std::make_shared<WebRequestFactory>(), *configuration,
-                                                          std::make_shared<VantrelDateTime>());
+    const auto request = std::make_shared<VantrelRequest>(std::make_shared<WebRequestFactory>(), *configuration);
     return {request, request};
 }
 template BuilderInfo BuilderOf<VantrelRequestSystemBuilder>();

@@ -27,7 +27,7 @@ struct VantrelRequestTest : testing::Test {
     std::shared_ptr<ScriptedWeb> web = std::make_shared<ScriptedWeb>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::shared_ptr<VantrelRequest> requests = std::make_shared<VantrelRequest>(
-        web, VantrelRequestConfiguration{.pauseRequests = [this] { return isPaused; }}, clock);
+        web, VantrelRequestConfiguration{.pauseRequests = [this] { return isPaused; }});
 
     Call Start(std::string url, RequestPriority priority = Default) {
         Call call;
@@ -68,7 +68,6 @@ TEST_F(VantrelRequestTest, HoldsEverythingBackWhileItIsPaused) {
     const Call a = Start("a");
     isPaused = true;
     const Call b = Start("b");
-    const std::int64_t answered = clock->SecondsPassed();
     web->requests[0]->Answer("A");
     for (int i = 0; i < 10; ++i) Pass(20);
     EXPECT_EQ(Sent(), "a");
@@ -77,14 +76,6 @@ TEST_F(VantrelRequestTest, HoldsEverythingBackWhileItIsPaused) {
     Pass();
     EXPECT_EQ(Sent(), "ab");
     ASSERT_TRUE(a.answer.value);
-    EXPECT_LE(a.answer.value->doneAt - answered, 20);
-
-    // Nobody looks while the game is minimised.
-    const std::int64_t left = clock->SecondsPassed();
-    web->requests[1]->Answer("B");
-    Pass(3600);
-    ASSERT_TRUE(b.answer.value);
-    EXPECT_LE(b.answer.value->doneAt - left, 1);
 }
 
 TEST_F(VantrelRequestTest, GivesUpWaitingForASilentServer) {
@@ -100,7 +91,7 @@ TEST_F(VantrelRequestTest, GivesUpWaitingForASilentServer) {
     EXPECT_TRUE(a.HasEnded());
     EXPECT_EQ(a.answer.value, nullptr);
     ASSERT_TRUE(b.answer.value) << "it came while nobody could take it";
-    EXPECT_THROW(VantrelRequest(web, {.maxRequests = 0}, clock), Error);
+    EXPECT_THROW(VantrelRequest(web, {.maxRequests = 0}), Error);
 }
 
 TEST_F(VantrelRequestTest, ReportsHowLongRequestsTake) {

@@ -70,7 +70,7 @@ Routine CloudRequestRunner::Send(std::shared_ptr<ICloudRequest> request, Enumera
         LogInfo("Request '{}' completed with failure, response return code: '{}', error: '{}'", request->endpoint,
                 ReturnCode::ToString(response->GetReturnCode()), response->GetErrorInfo());
     }
-    HandleResponse(*request, *response, answer.value ? clock->SecondsPassed() - answer.value->doneAt : 0);
+    HandleResponse(*request, *response, answer.value ? answer.value->SecondsHeld() : 0);
     returnCode.value = response->GetReturnCode();
 }
 

@@ -63,7 +63,7 @@ struct CloudRequestRunnerTest : testing::Test {
         installId = std::make_shared<InstallId>();
         cloud = VantrelCloudSystemBuilder(
                     std::make_shared<VantrelRequest>(
-                        web, VantrelRequestConfiguration{.pauseRequests = [this] { return isPaused; }}, clock),
+                        web, VantrelRequestConfiguration{.pauseRequests = [this] { return isPaused; }}),
                     std::make_shared<InstalledAtOnce>(), std::make_shared<SystemInfo>(),
                     std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{
                         {"CLOUD_URL", "https://host"}, {"SHARED_GAME_SECRET", gameSecret}}),
@@ -284,7 +284,7 @@ TEST_F(CloudRequestRunnerTest, AsksNothingInTheNameOfWhoSignsInMeanwhile) {
     EXPECT_EQ(web->requests.size(), 3u);
 }
 
-TEST_F(CloudRequestRunnerTest, KeepsTheServersTimeWhileALevelHoldsAnswersBackAndThePlayerSetsHisClock) {
+TEST_F(CloudRequestRunnerTest, KeepsTheServersTimeWhileALevelHoldsAnswersBack) {
     std::vector<int> times;
     cloud.cloudResponseEvents->serverTimeUpdated.SubscribeForever([&](int time) { times.push_back(time); });
     std::string metaData;
@@ -293,10 +293,10 @@ TEST_F(CloudRequestRunnerTest, KeepsTheServersTimeWhileALevelHoldsAnswersBackAnd
     Send();
     isPaused = true;
     web->requests[0]->Answer(R"({"returnCode":1,"time":1000000,"metaData":{"abTests":[]}})");
-    for (int i = 0; i < 3; ++i) scene.Frame();
-    clock->Set(7 * 86400);
     const int received = static_cast<int>(clock->now.ToUnixSeconds());
+    for (int i = 0; i < 3; ++i) scene.Frame();
     clock->Move(300);
+    web->requests[0]->secondsHeld = 300;
     isPaused = false;
     Finish();
     EXPECT_EQ(times, std::vector{1000300});
