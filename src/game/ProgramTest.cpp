@@ -8,22 +8,45 @@
 
 #include "runtime/Files.h"
 
-TEST(Program, OutlivesWhoReadsItsErrorsAndLeavesBrowsersAsTheyAre) {
-    const auto program = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "dabbleroo";
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("dabbleroo-program-{}", getpid());
+namespace {
+
+struct ProgramTest : testing::Test {
+    ProgramTest() { std::filesystem::create_directories(folder); }
+    ~ProgramTest() override { Files::Delete(folder); }
+
+    // $game is the program, and lies elsewhere.
+    int Run(const std::string& commands) const {
+        const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "dabbleroo";
+        return std::system(fmt::format("cd {} && game={}\n{}", folder.string(), game.string(), commands).c_str());
+    }
+
+    const std::filesystem::path folder =
+        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-program-{}", getpid());
+};
+
+}  // namespace
+
+TEST_F(ProgramTest, OutlivesWhoReadsItsErrorsAndLeavesBrowsersAsTheyAre) {
     Files::Write(folder / "constants", "LEGAL_SITE https://example.org\n");
     Files::Write(folder / "script", "seconds 6\ntap Settings\nseconds 2\ntap Links/Terms\nframes 5\n");
     // The game ignores the signal that tells of a reader who has gone. Others die of it, as they expect.
     Files::Write(folder / "xdg-open", "#!/bin/sh\nsh -c 'kill -PIPE $$'\necho $? > .browser\nmv .browser browser\n");
     std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
-    const std::string command = fmt::format(
-        "cd {} && (PATH=$PWD:$PATH {} --headless --log --data data --constants constants --map --won 12 --script "
-        "script "
-        "2>&1; echo $? > status) | true",
-        folder.string(), program.string());
-    EXPECT_EQ(std::system(command.c_str()), 0);
+    EXPECT_EQ(Run(R"(PATH=$PWD:$PATH
+        options="--headless --log --data data --constants constants --map --won 12 --script script"
+        ($game $options 2>&1; echo $? > status) | true)"),
+              0);
     EXPECT_EQ(Files::Read(folder / "status"), "0\n");
     for (int i = 0; i < 100 && !Files::Exists(folder / "browser"); ++i) usleep(50'000);
     EXPECT_EQ(Files::Read(folder / "browser"), "141\n");
-    Files::Delete(folder);
+}
+
+TEST_F(ProgramTest, EndsInGoodOrderWhenItsTerminalIsClosed) {
+    EXPECT_EQ(Run(R"(env --default-signal=HUP $game --headless --data data --map &
+        for i in $(seq 300); do [ -f data/running ] && break; sleep 0.1; done
+        kill -HUP $!
+        wait $!)"),
+              0);
+    EXPECT_TRUE(Files::Exists(folder / "data/preferences"));
+    EXPECT_FALSE(Files::Exists(folder / "data/running")) << "the next start would take it for a crash";
 }

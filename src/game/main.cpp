@@ -186,6 +186,8 @@ int main(int argumentCount, char** arguments) {
     // Who reads what the game writes may end first. Programs that the game starts don't inherit a handler, as they
     // would inherit SIG_IGN.
     std::signal(SIGPIPE, [](int) {});
+    // Closing the terminal ends the game as closing its window does, unless nohup keeps it.
+    if (std::signal(SIGHUP, [](int) { std::raise(SIGTERM); }) == SIG_IGN) std::signal(SIGHUP, SIG_IGN);
     Options options;
     if (argumentCount == 2 && std::string_view(arguments[1]) == "--help") {
         std::fputs(usage, stdout);
