@@ -57,7 +57,9 @@ const FeatureData sharedSeason{.Id = "spring-1",
                                .Type = "season-pass",
                                .StartUnixTime = 900,
                                .MetaData = Json::Parse(R"({"seasonId": "spring", "iap": {"iapIdentifier": "pass"},
-                                   "rewards": [{"stage": 1, "points": 0}, {"stage": 2, "points": 100}]})"),
+                                   "rewards": [{"stage": 1, "points": 0},
+                                               {"stage": 2, "points": 100,
+                                                "premiumReward": [{"itemId": "TicketGold", "amount": 1}]}]})"),
                                .MetaVersion = 7};
 const InventoryItem linkItem{"FromALink"};
 std::string LinkNumber(int number) { return fmt::format("link{}", number); }
