@@ -194,9 +194,9 @@ void GetMoreLivesView::Update() {
     if (!isOffered || !button) return;
     const bool canSend = timer->CanShowSendLivesAtStart();
     const int seconds = std::max(0, static_cast<int>(timer->GetTimeToNextSendLives().TotalSeconds()));
-    const std::string title =
-        canSend ? L::Get("Send Lives")
-                : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
+    const std::string title = canSend
+                                  ? L::Get("Send Lives")
+                                  : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
     if (button->Title() != title) button->SetTitle(title);  // a new title ends the button's motion
     button->SetBackground(canSend ? "button-blue" : "button-grey");
     if (button->IsDisabled() == canSend) button->SetDisabled(!canSend);
