@@ -98,7 +98,9 @@ struct BusyMonth : OnlineTest {
             const std::string name = top ? top->Owner().Name() : "";
             if (name == "AddToInventoryView") continue;
             if (!isMap && top != last && name != "StepView") windows.push_back(name);
-            if (!isMap && top == last && !views.AnyViewsAnimating() && !UICamera::InputDisabled())
+            // A tour takes all input while it waits for any.
+            if (!isMap && top == last && !views.AnyViewsAnimating() &&
+                (!UICamera::InputDisabled() || name == "StepView"))
                 LeaveView(game, *top);
             last = isMap ? nullptr : top;
         }
