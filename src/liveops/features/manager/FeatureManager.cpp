@@ -382,7 +382,7 @@ bool FeatureManager::IsDeviceTimeRight() const {
 
 // Instances that seem to have started in the future were started by a clock that was ahead. They begin now, and those
 // that the game has made up also end accordingly. One that isn't due for longer than it lasts would keep others of its
-// type away, so its time is over.
+// type away, so it is taken back: its time is over before it begins.
 void FeatureManager::ServerTimeUpdated(std::int64_t serverTime) {
     constexpr int tolerance = 60;  // an answer may be that many seconds old
     clock.ServerTimeUpdated(serverTime);

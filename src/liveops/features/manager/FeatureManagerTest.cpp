@@ -238,6 +238,23 @@ TEST_F(FeatureManagerTest, WhatWasBegunByAClockAheadBeginsWhenTheTimeIsKnown) {
     EXPECT_EQ(device.notifications->notifications.at(0).UtcWhen, clock->now + TimeSpan::FromSeconds(540));
 }
 
+// Its prize would be missing the second time, and a free offer would give again.
+TEST_F(FeatureManagerTest, WhatWasPlayedComesNoMoreThoughTheClockWentBackMeanwhile) {
+    Device device(clock);
+    const auto comesAgainAfter = [&](const std::string& id, int now) {
+        device.manager->ServerTimeUpdated(200'000);
+        device.Offer({Race(id, 150'000, 250'000)});
+        EXPECT_TRUE(device.manager->ActivateFeature(*device.race));
+        device.manager->ServerTimeUpdated(now);
+        device.manager->DeactivateFeature(*device.race);
+        device.manager->ServerTimeUpdated(200'000);
+        return device.manager->CanActivateFeature(*device.race);
+    };
+    EXPECT_FALSE(comesAgainAfter("an hour", 150'000 - 3600));
+    EXPECT_FALSE(comesAgainAfter("a day", 150'000 - 86400));
+    EXPECT_TRUE(comesAgainAfter("not due", 1000)) << "a clock that was ahead had begun it";
+}
+
 TEST_F(FeatureManagerTest, EventsRunAndEndAlsoBeyond2038) {
     constexpr std::int64_t start = 2'500'000'000;
     Device device(clock);

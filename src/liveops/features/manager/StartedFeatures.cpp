@@ -59,7 +59,8 @@ FeatureData StartedFeatures::End(const IFeatureTypeHandler& handler, const Featu
     const FeatureData feature = instance->GetFeatureData();
     auto& ended = !feature.HasEndDate() && feature.MaxDuration > 0 ? State().DeactivatedFeaturesPermanent
                                                                    : State().DeactivatedFeatures;
-    if (!HasEnded(feature.Id) && feature.StartUnixTime <= now) ended.push_back(feature.Id);
+    const bool isTakenBack = feature.CorrectedEndUnixTime() <= now && now < feature.StartUnixTime;
+    if (!HasEnded(feature.Id) && !isTakenBack) ended.push_back(feature.Id);
     if (FeatureTypeData* data = DataOf(handler)) {
         std::erase_if(data->ActivatedFeatureInstanceDatas,
                       [&](const FeatureInstance& stored) { return stored->Id() == feature.Id; });

@@ -27,7 +27,8 @@ public:
     std::vector<FeatureInstance> Of(const IFeatureTypeHandler& handler) const;
     FeatureInstance Find(const IFeatureTypeHandler& handler, std::string_view id) const;
 
-    // Once an instance has ended, it never starts again, unless a wrong clock had begun it before its time.
+    // Once an instance has ended, it never starts again. Only one that was taken back, because a wrong clock had begun
+    // it long before its time, comes when it is due.
     FeatureData End(const IFeatureTypeHandler& handler, const FeatureInstance& instance, std::int64_t now) const;
     bool HasEnded(std::string_view id) const { return State().IsDeactivated(id); }
 
