@@ -248,8 +248,11 @@ TEST_F(SeasonPassTest, ComesAgainInItsTimeIfAWrongClockHadBegunIt) {
     ASSERT_EQ(come(8'100'000, summer), "summer-1");
     season.rewards->TryClaimRewards(Free, 1);
     EXPECT_EQ(inventory->Coins(), 20);
+    tickets->GiveItems({{"season-pass", "pass", 1}}, PurchaseInfoDto{.Transaction = TransactionData{.Id = "paid"}});
     EXPECT_EQ(come(1000, Season("spring")), "spring-1");
+    EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
     EXPECT_EQ(come(8'100'000, summer), "summer-1");
+    EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
     season.rewards->TryClaimRewards(Free, 1);
     EXPECT_EQ(inventory->Coins(), 20);
 }

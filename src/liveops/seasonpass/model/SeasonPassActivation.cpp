@@ -10,10 +10,13 @@
 
 // ---- As a live event
 
-// A wrong clock may have begun the season before its time. Then it goes on with the rewards that are left.
+// A wrong clock may have begun the season before its time. Then it goes on with the pass that opened it, and with the
+// rewards that are left.
 SeasonPassInstanceCustomData SeasonPassFeatureHandler::NewFeatureInstanceCustomData(const FeatureData& planned) {
     using enum SeasonPassRewardsCategoryEnum;
     SeasonPassInstanceCustomData begun;
+    begun.SeasonPassPurchased = std::ranges::any_of(
+        GetFeatureTypeCustomData()->Tickets, [&](const auto& one) { return one.second.OpenedSeason == planned.Id; });
     const auto season = GetMetaData(planned);
     for (const SeasonPassRewardsConfig& stage : season->Rewards) {
         if (inventory->HadPresent(season->PresentId(Free, stage.Stage)))
