@@ -47,9 +47,7 @@ Routine LevelLostView::Show(Loss loss) {
 void LevelLostView::ViewLoad(const ViewParameters&) {
     const Loss loss = Parameter<Loss>(0) ? *Parameter<Loss>(0) : Loss();
     SoundDatabase::Instance().levelFailed.Play();
-    message->SetText(loss.catsLeft == 1
-                         ? L::Get("One cat to go")
-                         : Text::Fill(L::Get("{0} {0|cat|cats} to go"), {std::to_string(loss.catsLeft)}));
+    message->SetText(Text::Fill(L::Get("{0} {0|cat|cats} to go"), {std::to_string(loss.catsLeft)}));
     const auto heartsLeft = static_cast<std::size_t>(std::max(loss.heartsLeft.value_or(0), 0));
     for (std::size_t i = 0; i < hearts.size(); ++i) hearts[i]->SetActive(i <= heartsLeft);
     // When the player has more hearts than there is room for, none is shown.
