@@ -11,7 +11,7 @@ public:
     static void Describe(auto& type) {
         type.template Extends<Component>().Field("heart", &HeartFan::heart).Field("width", &HeartFan::width);
     }
-    void Show(int lives, int most, bool areOfTournament = false);
+    void Show(int lives, int most, bool areOfTournament);
 
 private:
     void Arrange(std::size_t count);
