@@ -5,7 +5,6 @@
 #include <csignal>
 
 #include "cloud/client/ScriptedWeb.h"
-#include "content/AssetBundle.h"
 #include "content/AutomaticAssetBundles.h"
 #include "content/BundleFile.h"
 #include "content/DeviceTier.h"
@@ -20,7 +19,6 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/Files.h"
 #include "runtime/RunOnThread.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 

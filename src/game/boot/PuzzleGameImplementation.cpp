@@ -5,7 +5,6 @@
 #include "cloud/sync/UserSettings.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
-#include "liveops/offers/VipManager.h"
 #include "platform/ActivityManager.h"
 #include "shop/IPurchaseFlow.h"
 #include "ui/UIViewManager.h"

@@ -8,7 +8,6 @@
 #include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelAsset.h"
-#include "presentation/SoundDatabase.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 

@@ -18,7 +18,6 @@
 #include "levelplay/session/LevelEvents.h"
 #include "levelplay/session/LevelVisuals.h"
 #include "levelplay/session/PlayerSkipConfig.h"
-#include "platform/L.h"
 #include "presentation/EffectPool.h"
 #include "presentation/IAudioManager.h"
 #include "presentation/SoundDatabase.h"

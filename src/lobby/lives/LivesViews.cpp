@@ -12,7 +12,6 @@
 #include "lobby/offers/LevelOffers.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
-#include "runtime/FiberHelper.h"
 #include "shop/ButtonPurchase.h"
 #include "shop/IShopManager.h"
 #include "ui/AnimatedButton.h"

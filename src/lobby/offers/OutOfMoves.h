@@ -3,7 +3,6 @@
 #include "lobby/offers/ContinueOffer.h"
 #include "lobby/offers/LevelOffers.h"
 #include "ui/AnimatedButton.h"
-#include "ui/UISprite.h"
 
 class OutOfMovesView final : public ContinueOfferView {
 public:

@@ -1,5 +1,4 @@
 #include "cloud/client/ScriptedWeb.h"
-#include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
 #include "lobby/LobbyTest.h"

@@ -4,7 +4,6 @@
 
 #include "base/Log.h"
 #include "engine/app/Screen.h"
-#include "engine/app/Time.h"
 #include "engine/assets/XmlReader.h"
 #include "engine/scene/Scene.h"
 #include "presentation/CameraShaker.h"

@@ -10,7 +10,6 @@
 #include "engine/scene/Scene.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/RunToEnd.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 

@@ -8,7 +8,6 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 

@@ -9,7 +9,6 @@
 #include "cloud/sync/DeviceSynchronizationSystemBuilder.h"
 #include "cloud/sync/devices/DeviceRegistrator.h"
 #include "engine/scene/Scene.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 

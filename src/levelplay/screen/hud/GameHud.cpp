@@ -1,6 +1,5 @@
 #include "levelplay/screen/hud/GameHud.h"
 
-#include <algorithm>
 
 #include "base/Text.h"
 #include "inventory/CurrencyOverlay.h"

@@ -6,7 +6,6 @@
 #include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/LevelConfig.h"
 #include "levels/MainProgressionManager.h"
-#include "presentation/SkeletalAnimationExtensions.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"

@@ -1,6 +1,5 @@
 #include "liveops/eventmaps/row/OneLifeChallengeLevelResultView.h"
 
-#include <algorithm>
 
 #include "base/Text.h"
 #include "map/EventDialog.h"

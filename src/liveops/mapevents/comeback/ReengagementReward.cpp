@@ -4,7 +4,6 @@
 
 #include "boot/BuilderOf.h"
 #include "inventory/RewardView.h"
-#include "levels/LevelDatabase.h"
 #include "liveops/mapevents/ReengagementRewardSystemBuilder.h"
 #include "liveops/mapevents/comeback/ReengagementViews.h"
 #include "map/MainMapFlow.h"

@@ -4,7 +4,6 @@
 #include <cmath>
 
 #include "boot/BuilderOf.h"
-#include "engine/assets/Resources.h"
 #include "inventory/EventRewardView.h"
 #include "liveops/mapevents/FindTheDifferenceSystemBuilder.h"
 #include "liveops/mapevents/difference/FindTheDifferenceMapFlow.h"

@@ -3,7 +3,6 @@
 #include <algorithm>
 
 #include "boot/BuilderOf.h"
-#include "levels/LevelDatabaseCollection.h"
 #include "liveops/mapevents/HardLevelsSystemBuilder.h"
 
 namespace {

@@ -1,14 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/assets/Resources.h"
 #include "inventory/BoostersForSagaSystemBuilder.h"
 #include "inventory/InventoryManager.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "liveops/offers/NewPlayer.h"
-#include "platform/L.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 

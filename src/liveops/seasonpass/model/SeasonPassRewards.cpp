@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "base/Enumeration.h"
 #include "base/Lists.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/RewardView.h"

@@ -1,6 +1,5 @@
 #include <algorithm>
 
-#include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "platform/L.h"
