@@ -11,7 +11,6 @@
 
 #include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/client/pipeline/RequestBuilder.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
 #include "engine/scene/Scene.h"
@@ -176,7 +175,7 @@ struct SharedGame {
         settings = std::make_shared<UserSettingsManager>(0, nullptr, synchronizer);
         synchronizer->SetStore(settings);
         inventory = std::make_shared<InventoryManager>(settings);
-        player = std::make_shared<PresentPlayer>(account, settings, synchronization);
+        player = std::make_shared<PresentPlayer>(account, settings);
 
         const auto configuration = std::make_shared<ConfigurationRepository>(sharedConfiguration);
         const auto progression = std::make_shared<PretendProgression>();
@@ -235,7 +234,6 @@ struct SharedGame {
     std::shared_ptr<UserSettingsCloudSynchronizer> synchronizer;
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<InventoryManager> inventory;
-    ISynchronizationEvents synchronization;
     std::shared_ptr<PresentPlayer> player;
     PretendShop shop;
     std::shared_ptr<PiggyBankManager> bank;

@@ -13,6 +13,7 @@
 #include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/ReengagementReward.h"
 #include "map/hud/MainMapButtonsView.h"
+#include "platform/SystemInfo.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -130,24 +131,50 @@ TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
         peer->Provoke({.path = path, .ending = Trouble::Ending::Held});
     QuietGame tablet = Start("tablet", "Ida Holm");
     const auto comeback = tablet.Get<ReengagementRewardManager>();
+    const auto player = tablet.Get<PresentPlayer>();
     visitOf(tablet) = DateTime::UtcNow() - TimeSpan::FromDays(4);
     EXPECT_FALSE(comeback->VisitMap());
     EXPECT_TRUE(tablet.Await([&] {
         peer->Release();
-        return tablet.Get<PresentPlayer>()->IsUpToDate();
+        return player->IsUpToDate();
     }));
     EXPECT_FALSE(comeback->VisitMap());
     EXPECT_LT((DateTime::UtcNow() - visitOf(tablet)).TotalDays(), 1);
 
-    // Now he returns to the tablet's game, which was minimised for days.
+    // Now he returns to the tablet's game, which was minimised for days. The connection is bad: he hears what time it
+    // is, and not where he has played.
     for (const char* path : {"/game/v2/user-settings/patch", "/game/v1/user-settings/get"})
-        peer->Provoke({.path = path, .ending = Trouble::Ending::Held});
+        peer->Provoke({.path = path, .times = -1, .isServed = false, .ending = Trouble::Ending::Cut});
     visitOf(tablet) = DateTime::UtcNow() - TimeSpan::FromDays(4);
+    DeviceFacts facts = SystemInfoHelper::Facts();
+    facts.locale = "de_DE";  // so the device registers anew first
+    SystemInfoHelper::SetFacts(facts);
     ActivityManager::Resume();
+    EXPECT_TRUE(player->IsAwaitingOtherDevices());
     const auto features = tablet.Get<IFeatureManager>();
     EXPECT_FALSE(features->IsDeviceTimeRight());
-    EXPECT_TRUE(tablet.Await([&] { return features->IsDeviceTimeRight(); }));
+    EXPECT_TRUE(tablet.Await([&] { return features->IsDeviceTimeRight() && !player->IsAwaitingOtherDevices(); }));
     EXPECT_FALSE(comeback->VisitMap());
+}
+
+// The backend doesn't know her yet when she signs in, and hears of her while she looks at the map.
+TEST_F(TwoDevices, HearOfEachOtherWhenThePlayerIsRegisteredLate) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    const EnumeratorResult<SignInOutcome> outcome;
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        peer->Provoke(Trouble::Refusal("/users/v4/create-or-update", -1));
+        tablet.Run(tablet.Get<IAccount>()->DoLogin("facebook", outcome));
+        EXPECT_EQ(outcome.value, SignInOutcome::Failed);
+    }
+    peer->Provoke({.path = "/users/v4/create-or-update", .ending = Trouble::Ending::Held});
+    MapGame tablet = Start<MapGame>("tablet", "Ida Holm");
+    EXPECT_TRUE(tablet.Play("await MainMapButtonsView\nseconds 1"));
+    peer->Release();
+    EXPECT_TRUE(tablet.Await([&] { return tablet.Get<IAccount>()->HasValidCloudUser(); }));
+    EXPECT_TRUE(tablet.Await([&] { return tablet.Get<PresentPlayer>()->IsUpToDate(); }));
+    EXPECT_EQ(tablet.Coins(), first);
 }
 
 // Neither device hears of the other before both have welcomed the player.
@@ -228,6 +255,65 @@ TEST_F(TwoDevices, KeepForEachPlayerWhatHeHasPaidFor) {
     EXPECT_EQ(Return("Ben Carter"), bens);
     EXPECT_EQ(Return("Ida Holm"), idas + bought);
     EXPECT_EQ(Return("Ben Carter"), bens);
+}
+
+// The store tells of a payment only at the next start. Until then the player signs out, deletes her account or is
+// followed by another one.
+TEST_F(TwoDevices, GiveALatePaymentToWhoHasPaid) {
+    const Log::Capture log;
+    int bens = 0;
+    {
+        QuietGame tablet = Start("tablet", "Ben Carter");
+        tablet.SignIn();
+        tablet.Synchronize();
+        bens = tablet.Coins();
+    }
+    const int first = Play("phone", 100, true);
+    // Returns how many coins she had by then.
+    const auto pay = [&](const std::function<void(QuietGame&)>& leave) {
+        Files::Write(folder / "phone/store.json", R"({"next": ["restart"]})");
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignIn();
+        const auto products = phone.Get<InAppPurchase::IProducts>();
+        EXPECT_TRUE(phone.Await([&] { return products->HasStoreReadyProducts(); }));
+        const EnumeratorResult<InAppPurchase::PurchaseResult> result;
+        phone.Run(phone.Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
+            products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")),
+            result));
+        EXPECT_NE(result.value.Status, InAppPurchase::PurchaseStatus::Succeeded);
+        leave(phone);
+        return phone.Coins();
+    };
+    const auto restart = [&](int coins) {
+        for (int start = 0; start < 2; ++start) {
+            QuietGame phone = Start("phone", "Ida Holm");
+            phone.Await([&] { return phone.Coins() == coins; });
+            phone.Frames(30);
+            EXPECT_EQ(phone.Coins(), coins);
+        }
+    };
+    EXPECT_EQ(pay([](QuietGame& phone) { phone.SignOut(); }), first);
+    restart(first + 500);
+    EXPECT_EQ(pay([](QuietGame& phone) { phone.Kill(); }), first + 500);
+    EXPECT_EQ(Return("Ben Carter"), bens);
+    EXPECT_EQ(Return("Ida Holm"), first + 1000);
+    EXPECT_EQ(Return("Ben Carter"), bens);
+    EXPECT_EQ(Return("Ida Holm"), first + 1000);
+    EXPECT_EQ(pay([](QuietGame& phone) { phone.Run(phone.Get<IAccount>()->DeleteUser({})); }), first + 1000);
+    restart(first + 1500);
+}
+
+// Her next account begins with the game that the other device holds.
+TEST_F(TwoDevices, GoOnAfterTheAccountIsDeletedOnOne) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    EXPECT_EQ(Play("tablet", 0, true), first);
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.Run(phone.Get<IAccount>()->DeleteUser({}));
+    }
+    EXPECT_EQ(Play("tablet", 30, true), first + 30);  // where she finds herself signed out
+    for (const char* device : {"tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), first + 30) << device;
 }
 
 TEST_F(TwoDevices, LeaveTheAccountAloneWhileNobodyPlays) {

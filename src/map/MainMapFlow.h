@@ -66,6 +66,7 @@ protected:
     void OnApplicationWillEnterForeground() override;
 
 private:
+    void Synchronize();
     bool AreFacesToWalk();
     void SettingsSynced();
     void RunWhatIsDue();

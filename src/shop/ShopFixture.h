@@ -2,7 +2,6 @@
 
 #include <unistd.h>
 
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -23,7 +22,6 @@ struct ShopFixture : ViewsFixture {
     const Files::Path file =
         std::filesystem::temp_directory_path() / ("dabbleroo-shop-" + std::to_string(getpid())) / "preferences";
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
-    ISynchronizationEvents synchronization;
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<PresentPlayer> player;
     std::shared_ptr<InventoryManager> inventory;
@@ -68,7 +66,7 @@ struct ShopFixture : ViewsFixture {
         VantrelPlayerPrefs::Open(saved);
         VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-        player = std::make_shared<PresentPlayer>(account, settings, synchronization);
+        player = std::make_shared<PresentPlayer>(account, settings);
         inventory = std::make_shared<InventoryManager>(settings);
         repository.reset();  // there is one at a time
         repository = std::make_unique<ManagerRepository>();

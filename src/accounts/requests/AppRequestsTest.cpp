@@ -7,7 +7,6 @@
 #include "accounts/requests/SentRequests.h"
 #include "base/Lists.h"
 #include "cloud/client/ScriptedWeb.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
@@ -73,8 +72,7 @@ struct AppRequestsTest : testing::Test {
         inventory = std::make_shared<InventoryManager>(settings);
         received = std::make_shared<ReceivedRequests>(
             network, player, analytics, *lifeCycle, *account,
-            std::make_unique<PresentClaims>("Letters", inventory,
-                                            std::make_shared<PresentPlayer>(account, settings, synchronization)));
+            std::make_unique<PresentClaims>("Letters", inventory, std::make_shared<PresentPlayer>(account, settings)));
         updates = received->AppRequestsUpdated.Subscribe([this] { ++updateCount; });
         lifeCycle->BootWasCompleted();
         Frames(5);
@@ -106,7 +104,6 @@ struct AppRequestsTest : testing::Test {
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     std::unique_ptr<ApplicationLifeCycleEvents> lifeCycle;
-    ISynchronizationEvents synchronization;
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<ReceivedRequests> received;

@@ -3,7 +3,6 @@
 #include <memory>
 
 #include "boot/SystemBuilder.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
@@ -11,8 +10,7 @@
 struct PresentPlayerSystem {
     std::shared_ptr<PresentPlayer> player;
 };
-class PresentPlayerSystemBuilder final
-    : public SystemBuilder<PresentPlayerSystem, IAccount, IUserSettings, ISynchronizationEvents> {
+class PresentPlayerSystemBuilder final : public SystemBuilder<PresentPlayerSystem, IAccount, IUserSettings> {
 public:
     using SystemBuilder::SystemBuilder;
     PresentPlayerSystem Build() override;

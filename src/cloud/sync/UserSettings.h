@@ -4,6 +4,7 @@
 #include <optional>
 #include <string>
 #include <string_view>
+#include <utility>
 
 #include "base/Errors.h"
 #include "base/GuardedEvent.h"
@@ -20,6 +21,16 @@ public:
     virtual ~IUserSettings() = default;
 
     GuardedEvent<> settingsSynced, settingsSaved;
+
+    // Whether these contain what the player did on his other devices. That is awaited from the start of the game, his
+    // sign-in and his return to the game on, until the backend was asked; it stays unheard when there was no answer.
+    enum class OtherDevices { Awaited, Unheard, Heard };
+    OtherDevices GetOtherDevices() const { return otherDevices; }
+    void SetOtherDevices(OtherDevices now) {
+        const bool wereAwaited = std::exchange(otherDevices, now) == OtherDevices::Awaited;
+        if (wereAwaited && now != OtherDevices::Awaited) otherDevicesAsked.Raise();
+    }
+    GuardedEvent<> otherDevicesAsked;
 
     template <class T>
     T& GetSettings() {
@@ -63,6 +74,9 @@ protected:
     static const SettingsProvider& ProviderOf(const TypeInfo& type);
     virtual void* GetState(const TypeInfo& type) = 0;
     virtual Json GetFriendState(const TypeInfo& type, const CloudUser& user) const = 0;
+
+private:
+    OtherDevices otherDevices = OtherDevices::Heard;
 };
 
 // Reads one state through to the store, for modules that need no more of it.

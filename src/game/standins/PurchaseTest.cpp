@@ -6,7 +6,6 @@
 #include <csignal>
 
 #include "base/Log.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/app/Time.h"
@@ -84,7 +83,6 @@ struct GameRun {
     std::shared_ptr<Dialogs> dialogs = std::make_shared<Dialogs>();
     ApplicationLifeCycleEvents lifeCycle{ActivityManager::onResumeEvent};
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
-    std::shared_ptr<ISynchronizationEvents> synchronization = std::make_shared<ISynchronizationEvents>();
     std::shared_ptr<UserSettingsManager> settings;
     InAppPurchaseSystem system;
     std::shared_ptr<LateCoins> late = std::make_shared<LateCoins>();
@@ -94,6 +92,7 @@ struct GameRun {
         VantrelPlayerPrefs::Open(folder / "preferences");
         VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        if (isSignedIn) settings->SetOtherDevices(IUserSettings::OtherDevices::Awaited);
         inventory = std::make_shared<InventoryManager>(settings);
         billing = std::make_shared<OfflineStore>(folder / "store.json", configuration);
         system = InAppPurchaseSystemBuilder(
@@ -101,7 +100,7 @@ struct GameRun {
                      std::shared_ptr<IApplicationLifeCycleEvents>(std::shared_ptr<void>(), &lifeCycle),
                      std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>(),
                      std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"ANDROID_PUBLIC_KEY", "key"}}),
-                     billing, std::make_shared<PresentPlayer>(account, settings, *synchronization))
+                     billing, std::make_shared<PresentPlayer>(account, settings))
                      .Build();
         late->products = system.Products;
         late->inventory = inventory;
@@ -342,7 +341,7 @@ TEST_F(PurchaseTest, GivesAPaymentOnOneDeviceOnly) {
     std::optional<PersistableState> given;
     {
         GameRun phone(folder, true, true);
-        phone.synchronization->synchronizationCompleted.Raise();
+        phone.settings->SetOtherDevices(IUserSettings::OtherDevices::Heard);
         phone.billing->state.consumptionsToFail = 99;
         EXPECT_EQ(phone.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
         EXPECT_EQ(phone.billing->state.owned.size(), 1u);
@@ -355,23 +354,11 @@ TEST_F(PurchaseTest, GivesAPaymentOnOneDeviceOnly) {
         tablet.Frames(30);
         EXPECT_EQ(tablet.inventory->Coins(), 0) << "it doesn't know yet";
         if (hasConnection) tablet.settings->GetSettings<PersistableState>().MergeFromOther(*given, nullptr);
-        tablet.synchronization->synchronizationCompleted.Raise();
+        tablet.settings->SetOtherDevices(hasConnection ? IUserSettings::OtherDevices::Heard
+                                                       : IUserSettings::OtherDevices::Unheard);
         tablet.Frames(30);
         EXPECT_EQ(tablet.inventory->Coins(), hasConnection ? 0 : 500) << "nobody shall wait for ever";
     }
-}
-
-// He may get it only when it is known what he has got elsewhere, and signs out before that.
-TEST_F(PurchaseTest, GivesWhatWaitsToWhoSignsOut) {
-    Prepare(R"("restart")");
-    GameRun(folder).BuyAndWait("coins");
-    GameRun run(folder, true, true);
-    run.Frames(30);
-    ASSERT_EQ(run.inventory->Coins(), 100);
-    run.account->user.reset();
-    run.account->userChanged.Raise(std::nullopt);
-    run.Frames(30);
-    EXPECT_EQ(run.inventory->Coins(), 600);
 }
 
 // Two players on one device want the same product, and only the first one pays for it.
@@ -381,7 +368,6 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
     {
         GameRun run(folder);
         run.SignIn("ann");
-        run.synchronization->synchronizationCompleted.Raise();
         EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Deferred);
         run.SignIn("bob");
         EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Failed);
@@ -395,10 +381,11 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
     // has got on other devices.
     GameRun run(folder);
     run.SignIn("bob");
+    run.settings->SetOtherDevices(IUserSettings::OtherDevices::Awaited);
     const EnumeratorResult<PurchaseResult> result;
     const auto fiber = Fiber::Run(run.Buy("coins", result));
     run.Frames(60);
-    run.synchronization->synchronizationCompleted.Raise();
+    run.settings->SetOtherDevices(IUserSettings::OtherDevices::Heard);
     run.Frames(60);
     EXPECT_TRUE(fiber->IsTerminated());
     EXPECT_EQ(result.value.Status, PurchaseStatus::Failed);

@@ -4,7 +4,6 @@
 #include <unistd.h>
 
 #include "base/Log.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
@@ -36,7 +35,7 @@ struct PresentClaimsTest : testing::Test {
         inventory.reset();
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         inventory = std::make_shared<InventoryManager>(settings);
-        player = std::make_shared<PresentPlayer>(account, settings, synchronization);
+        player = std::make_shared<PresentPlayer>(account, settings);
         claims = std::make_unique<PresentClaims>("Test", inventory, player);
     }
     void SignIn(std::string name) {
@@ -67,7 +66,6 @@ struct PresentClaimsTest : testing::Test {
     const Files::Path file =
         std::filesystem::temp_directory_path() / fmt::format("dabbleroo-claims-{}", getpid()) / "preferences";
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
-    ISynchronizationEvents synchronization;
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<PresentPlayer> player;

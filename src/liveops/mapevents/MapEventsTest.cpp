@@ -349,9 +349,9 @@ TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     EXPECT_TRUE(comeback->VisitMap());
 
     // The player plays daily on another device, of which this one hears only later. So he wasn't away.
-    account->user = CloudUser{.cloudId = "ida"};
+    settings->SetOtherDevices(IUserSettings::OtherDevices::Unheard);
     EXPECT_FALSE(comeback->VisitMap());
-    synchronization.synchronizationCompleted.Raise();
+    settings->SetOtherDevices(IUserSettings::OtherDevices::Heard);
     EXPECT_TRUE(comeback->VisitMap());
     ReengagementRewardManager::PersistableState merged =
         settings->GetSettings<ReengagementRewardManager::PersistableState>();

@@ -2,7 +2,6 @@
 
 #include "ads/PretendVideos.h"
 #include "boot/ManagerRepository.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -23,10 +22,10 @@ struct LevelObjectiveTest : LevelTest {
         account->user.reset();
         shop = std::make_shared<PretendShop>();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        offers = std::make_shared<LevelOfferServices>(LevelOfferServices{
-            .shop = shop,
-            .player = std::make_shared<PresentPlayer>(
-                account, std::shared_ptr<IUserSettings>(std::shared_ptr<void>(), &settings), synchronization)});
+        offers = std::make_shared<LevelOfferServices>(
+            LevelOfferServices{.shop = shop,
+                               .player = std::make_shared<PresentPlayer>(
+                                   account, std::shared_ptr<IUserSettings>(std::shared_ptr<void>(), &settings))});
         repository.Register(offers);
     }
 
@@ -61,7 +60,6 @@ struct LevelObjectiveTest : LevelTest {
     std::shared_ptr<PretendShop> shop;
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     UserSettingsManager settings{0, nullptr, nullptr};
-    ISynchronizationEvents synchronization;
     std::shared_ptr<LevelOfferServices> offers;
     ManagerRepository repository;
     std::optional<LevelRun> run;

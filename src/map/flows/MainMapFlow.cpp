@@ -90,10 +90,16 @@ void MainMapFlow::SettingsSynced() {
 
 // ---- The screen
 
+// What servers have sent takes effect. Then the settings are joined with those of the player's other devices, which
+// hear of the won level. He may be registered only now.
+void MainMapFlow::Synchronize() {
+    if (services.deliverCloudData) services.deliverCloudData();
+    services.settings->SyncUserSettings();
+}
+
 Routine MainMapFlow::ScreenAcquired() {
     hasSeenWindow = false;
-    if (services.deliverCloudData) services.deliverCloudData();
-    services.settings->SyncUserSettings();  // sends the won level, so that other devices of the player know it
+    Synchronize();
     LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
     return MapFlow::ScreenAcquired();
 }
@@ -197,7 +203,7 @@ Routine MainMapFlow::RunWhenFree() {
         // A player who only wins levels is always on his way to the next one when he comes to the map, so popups hardly
         // get their turn. The first schedule of events that arrives while he is here gives them one.
         const bool hasHeard = std::exchange(hasSchedule, false);
-        if (hasHeard && services.deliverCloudData) services.deliverCloudData();
+        if (hasHeard) Synchronize();
         if (std::exchange(wasAway, false) || (hasHeard && !IsBeginner()))
             co_yield services.popups->Run({}, hasSeenWindow, -1, SeenAlready());
     } while (isNewSession || wasAway || hasSchedule);

@@ -44,7 +44,7 @@ DeferredPurchaseNotifier::DeferredPurchaseNotifier(
     });
     unhandledPurchaseFound = store.unhandledPurchaseFound.Subscribe(
         [this](const PurchaseEventData& purchase) { PurchaseSucceeded(purchase); });
-    playerIsUpToDate = player->becameUpToDate.Subscribe([this] { DeliverAll(); });
+    otherDevicesAsked = player->OtherDevicesAsked().Subscribe([this] { DeliverAll(); });
     bootCompleted = lifeCycle.bootCompleted.Subscribe([this] { BootCompleted(); });
 }
 
@@ -73,7 +73,7 @@ void DeferredPurchaseNotifier::Release() {
 }
 
 void DeferredPurchaseNotifier::DeliverAll() {
-    if (!hasBooted || isHeld || !player->IsUpToDate()) return;
+    if (!hasBooted || isHeld || player->IsAwaitingOtherDevices()) return;
     for (PurchaseEventData& purchase : std::exchange(unprocessedPurchases, {})) {
         purchase.Buyer = activePurchases->BuyerOf(purchase.ProductIdentifier, purchase.SessionId);
         Deliver(purchase);

@@ -58,7 +58,7 @@ private:
     std::vector<std::shared_ptr<IDeferredPurchaseObserver>> observers;
     std::vector<PurchaseEventData> unprocessedPurchases;  // in the order in which they came
     bool hasBooted = false, isHeld = false;
-    Subscription purchaseSucceeded, unhandledPurchaseFound, bootCompleted, playerIsUpToDate;
+    Subscription purchaseSucceeded, unhandledPurchaseFound, bootCompleted, otherDevicesAsked;
 };
 
 }  // namespace InAppPurchase

@@ -120,7 +120,8 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
     result.value = {.SessionId = session.Id};
     const std::string product = session.Product->Identifier();
     const Timeout timeout(MAX_WAIT_TIME);
-    while (queue->FindUnclaimed(product) && !player->IsUpToDate() && !timeout.TimedOut()) co_yield NextFrame{};
+    while (queue->FindUnclaimed(product) && player->IsAwaitingOtherDevices() && !timeout.TimedOut())
+        co_yield NextFrame{};
     if (queue->FindUnclaimed(product)) {
         // The store doesn't sell a product again while an earlier purchase of it is waiting, because nobody knew what
         // to give for it. That one may have been given on another device since, or paid back, so the store is asked

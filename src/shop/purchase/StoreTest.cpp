@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
@@ -27,8 +26,7 @@ TEST(Store, ReportsHowAPurchaseEnds) {
     const auto development = std::make_shared<DevelopmentStore>(products);
     const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     const auto user = std::make_shared<User>(settings);
-    ISynchronizationEvents synchronization;
-    const auto player = std::make_shared<PresentPlayer>(std::make_shared<PretendAccount>(), settings, synchronization);
+    const auto player = std::make_shared<PresentPlayer>(std::make_shared<PretendAccount>(), settings);
     const auto activePurchases = std::make_shared<ActivePurchases>();
     const auto reporter =
         std::make_shared<PurchaseReports>(development->AnalyticsId(), analytics, products,

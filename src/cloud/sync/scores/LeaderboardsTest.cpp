@@ -2,7 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/PuzzleCloudSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -38,9 +37,8 @@ struct LeaderboardsTest : testing::Test {
     Scene scene;
     std::shared_ptr<ScoringAccount> account = std::make_shared<ScoringAccount>();
     std::shared_ptr<ScoreBackend> backend = std::make_shared<ScoreBackend>(account);
-    ISynchronizationEvents synchronization;
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-    std::shared_ptr<PresentPlayer> player = std::make_shared<PresentPlayer>(account, settings, synchronization);
+    std::shared_ptr<PresentPlayer> player = std::make_shared<PresentPlayer>(account, settings);
     std::shared_ptr<ILeaderboards> leaderboards;
 
     LeaderboardsTest() { Restart(); }

@@ -2,7 +2,6 @@
 
 #include "base/TypeRegistry.h"
 #include "cloud/client/UserSettingsRecords.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
@@ -433,8 +432,7 @@ TEST_F(SynchronizerTest, ANewPlayerGetsACopyWithoutWhatTheOwnerHasJustPaidFor) {
     settings->ForgetPlayer("ann");
     EXPECT_EQ(SignIn("cleo"), "get create ");
     EXPECT_EQ(Coins(), 1120);
-    ISynchronizationEvents synchronization;
-    const PresentPlayer player(account, settings, synchronization);
+    const PresentPlayer player(account, settings);
     EXPECT_TRUE(player.Owns("ann")) << "with what she has paid for and not got yet";
     SignOut();
     Join("bob");
@@ -519,25 +517,46 @@ TEST_F(SynchronizerTest, WhoeverSignsInNextHasADocumentOfHisOwn) {
     EXPECT_EQ(Synchronize(), "get create ");
 }
 
-// The backend registers the player only after the start. So there is no sign-in, and the map joins his settings.
-TEST_F(SynchronizerTest, HearsOfTheOtherDevicesOfWhoIsRegisteredLate) {
-    Have(100);
-    ISynchronizationEvents synchronization;
-    const PresentPlayer player(account, settings, synchronization);
-    synchronization.synchronizationCompleted.Raise();
-    EXPECT_TRUE(player.IsUpToDate());
-    account->userChanged.Raise(account->user);
-    EXPECT_FALSE(player.IsUpToDate());
+TEST_F(SynchronizerTest, KnowsWhetherTheOtherDevicesWereHeard) {
+    using enum IUserSettings::OtherDevices;
+    const auto known = [this] { return settings->GetOtherDevices(); };
+    int times = 0;
+    const Subscription asked = settings->otherDevicesAsked.Subscribe([&] { ++times; });
+    EXPECT_EQ(known(), Awaited) << "since the start";
+    backend->nextAnswers = {R"({"returnCode":-10000})"};
     Synchronize();
-    for (int i = 0; i < 5; ++i) scene.Frame();
-    EXPECT_TRUE(player.IsUpToDate());
+    EXPECT_EQ(known(), Unheard) << "nobody waits for ever";
+    EXPECT_EQ(times, 1);
+    Have(100);
+    EXPECT_EQ(known(), Heard);
 
-    // Another one comes while a run is under way, which began without him.
-    synchronization.synchronizationStarted.Raise();
+    // The player minimises the game while it asks, and comes back days later. That answer is old.
+    const auto first = Fiber::Run(synchronizer->Synchronize(EnumeratorResult<bool>()));
+    scene.Frame();
+    synchronizer->BeginSession();
+    const auto second = Fiber::Run(synchronizer->Synchronize(EnumeratorResult<bool>()));
+    while (!first->IsTerminated()) scene.Frame();
+    EXPECT_EQ(known(), Awaited);
+    while (!second->IsTerminated()) scene.Frame();
+    EXPECT_EQ(known(), Heard);
+    backend->loss = SettingsBackend::Loss::Before;
+    Coins() = 110;
+    Synchronize();
+    EXPECT_EQ(known(), Heard) << "what was heard once";
+
+    // His other device has a newer game, which this version can't read.
+    synchronizer->BeginSession();
+    backend->nextAnswers = {R"({"returnCode":-20, "minCompatibleVersion":"2.0.0"})"};
+    for (int i = 0; i < 2; ++i) {
+        Synchronize();
+        EXPECT_EQ(known(), Unheard);
+    }
+
     account->userChanged.Raise(account->user);
-    synchronization.synchronizationCompleted.Raise();
-    EXPECT_FALSE(player.IsUpToDate());
-    synchronization.synchronizationStarted.Raise();
-    synchronization.synchronizationCompleted.Raise();
-    EXPECT_TRUE(player.IsUpToDate());
+    EXPECT_EQ(known(), Awaited);
+    times = 0;
+    SignOut();
+    EXPECT_EQ(known(), Heard) << "nobody is left to wait for";
+    Synchronize();
+    EXPECT_EQ(times, 1);
 }

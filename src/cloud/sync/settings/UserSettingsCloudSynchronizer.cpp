@@ -23,12 +23,6 @@ struct LoginCancelSwitchUserEvent {
     }
 };
 
-// The document of an answer. Null when a part is missing, which the player would lose.
-const UserSettingsDTO* DocumentOf(const CloudResponse<UserSettingsResult>& response) {
-    const auto& document = response.GetResult().userSettings;
-    return document && document->privateSettings.AsTable() && document->publicSettings.AsTable() ? &*document : nullptr;
-}
-
 // The backend has looked at the patch and will never take it.
 bool IsRefused(int returnCode) {
     return returnCode == ReturnCode::InvalidOrMissingDataInBody || returnCode == ReturnCode::ValidationError;
@@ -66,10 +60,17 @@ bool UserSettingsCloudSynchronizer::IsOwnerPresent(const UserSettingsManager& st
     return account->HasValidCloudUser() && account->GetCloudUser()->cloudId == store.Owner();
 }
 
+void UserSettingsCloudSynchronizer::BeginSession() {
+    isSessionNew = true;
+    hasDownloadedThisSession = false;
+    if (const Store store = weakStore.lock())
+        store->SetOtherDevices(account->HasValidCloudUser() ? OtherDevices::Awaited : OtherDevices::Heard);
+}
+
 Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSuccessful) {
     if (isSynchronizing) {
         while (isSynchronizing) co_yield NextFrame{};
-        co_return;
+        if (!isSessionNew) co_return;
     }
     const Store store = weakStore.lock();
     if (!store) co_return;
@@ -77,8 +78,11 @@ Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSucc
     co_yield OnExit{[this] { isSynchronizing = false; }};
     isSuccessful.value = false;
     co_yield NextFrame{};
-    if (!account->HasValidCloudUser() || !compatibility->IsCompatible()) co_return;
-    co_yield SynchronizeOnce(store, isSuccessful);
+    isSessionNew = false;
+    hasHeard = !account->HasValidCloudUser();
+    if (account->HasValidCloudUser() && compatibility->IsCompatible()) co_yield SynchronizeOnce(store, isSuccessful);
+    if (!isSessionNew && (hasHeard || store->GetOtherDevices() == OtherDevices::Awaited))
+        store->SetOtherDevices(hasHeard ? OtherDevices::Heard : OtherDevices::Unheard);
     if (isSuccessful.value) settingsSynced.Raise();
 }
 
@@ -101,6 +105,14 @@ Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorRe
         co_yield SendPatch(store, isSuccessful);
     else if (!hasDownloadedThisSession)
         co_yield DownloadForSession(store, isSuccessful);
+}
+
+// The document of an answer. Null when a part is missing, which the player would lose.
+const UserSettingsDTO* UserSettingsCloudSynchronizer::Hear(const CloudResponse<UserSettingsResult>& response) {
+    const auto& document = response.GetResult().userSettings;
+    if (!document || !document->privateSettings.AsTable() || !document->publicSettings.AsTable()) return nullptr;
+    hasHeard = true;
+    return &*document;
 }
 
 UserSettingsCloudSynchronizer::Request UserSettingsCloudSynchronizer::MakePatchRequest(
@@ -134,7 +146,7 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
         request = MakePatchRequest(*store);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
-        const UserSettingsDTO* document = DocumentOf(response);
+        const UserSettingsDTO* document = Hear(response);
         if (response.WasSuccessful() && document) {
             store->SetCloudSettings(*document);
             isSuccessful.value = true;
@@ -158,8 +170,8 @@ Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, Enumerator
     if (response.WasSuccessful()) {
         if (!response.GetResult().userSettings) {
             co_yield Create(store);
-        } else if (const UserSettingsDTO* document = DocumentOf(response)) {
-            hasDownloadedThisSession = true;
+        } else if (const UserSettingsDTO* document = Hear(response)) {
+            hasDownloadedThisSession = !isSessionNew;
             co_yield TakeDocument(store, *document, isSuccessful);
         }
     }
@@ -184,7 +196,7 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
         {{.privateSettings = std::move(privateSettings), .publicSettings = patch.document.publicSettings}},
         RequestPriority::Default);
     co_yield request->Execute();
-    const UserSettingsDTO* document = DocumentOf(request->GetResponse());
+    const UserSettingsDTO* document = Hear(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     store->SetCloudSettings(*document);
 }
@@ -202,9 +214,9 @@ Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO
 Routine UserSettingsCloudSynchronizer::DownloadForSession(Store store, EnumeratorResult<bool> isSuccessful) {
     const Request request = requestFactory->Make(CreateUserSettingsGetRequest, {}, RequestPriority::Default);
     co_yield request->Execute();
-    const UserSettingsDTO* document = DocumentOf(request->GetResponse());
+    const UserSettingsDTO* document = Hear(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
-    hasDownloadedThisSession = true;
+    hasDownloadedThisSession = !isSessionNew;
     isSuccessful.value = Merge(*store, *document);
 }
 

@@ -25,17 +25,21 @@ public:
                                   std::shared_ptr<SettingsCompatibility> compatibility,
                                   std::shared_ptr<IUserSettingsProvider> views, std::shared_ptr<ISystemInfo> systemInfo,
                                   std::shared_ptr<IAnalytics> analytics);
-    void SetStore(std::weak_ptr<UserSettingsManager> given) { weakStore = std::move(given); }
+    void SetStore(std::weak_ptr<UserSettingsManager> given) {
+        weakStore = std::move(given);
+        BeginSession();
+    }
 
-    // A second caller only waits for the first one.
+    // A second caller only waits for the first one, unless a session has begun meanwhile.
     Routine Synchronize(EnumeratorResult<bool> isSuccessful) override;
     // Sends changes until the backend has all of them or can't be reached.
     Routine Upload();
     // Called when the player returns to the game, since the backend's document may have changed.
-    void BeginSession() { hasDownloadedThisSession = false; }
+    void BeginSession();
 
 private:
     using Store = std::shared_ptr<UserSettingsManager>;
+    using OtherDevices = IUserSettings::OtherDevices;
     using Request = RequestFor<UserSettingsResult>;
 
     Routine SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful);
@@ -47,6 +51,7 @@ private:
     Routine SwitchUser(Store store, UserSettingsDTO document);
     Routine BeginAnew();
 
+    const UserSettingsDTO* Hear(const CloudResponse<UserSettingsResult>& response);
     Request MakePatchRequest(const UserSettingsManager& store) const;
     std::string PatchPlace() const { return "privateSettings._patches." + systemInfo->GetDeviceId(); }
     Json LastPatchIn(const UserSettingsDTO& document) const;  // of this device
@@ -65,5 +70,7 @@ private:
     std::weak_ptr<UserSettingsManager> weakStore;
 
     bool isSynchronizing = false, hasDownloadedThisSession = false;
+    bool isSessionNew = true;  // the backend wasn't asked since it began
+    bool hasHeard = false;     // the present run knows what the player's other devices have told
     std::array<Subscription, 2> subscriptions;
 };

@@ -34,7 +34,10 @@ UserSettingsSystem UserSettingsSystemBuilder::Build() {
     });
     deletion->userDeleted.SubscribeForever([settings](const CloudUser& user) { settings->ForgetPlayer(user.cloudId); });
     lifeCycle->bootCompleted.SubscribeForever([compatibility] { compatibility->CheckVersion(); });
-    lifeCycle->applicationWillEnterForeground.SubscribeForever([synchronizer] { synchronizer->BeginSession(); });
+    lifeCycle->applicationWillEnterForeground.SubscribeForever([synchronizer, settings] {
+        synchronizer->BeginSession();
+        settings->SyncUserSettings();  // the cloud synchronizer leaves out a run while an older one is under way
+    });
     cloudSynchronizer->RegisterCloudSynchronizable(std::make_shared<UserSettingsSynchronizer>(synchronizer));
     return {settings, synchronizer, std::make_shared<UserSettingsGetterFactory>(settings), compatibility};
 }

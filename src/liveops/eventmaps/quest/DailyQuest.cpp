@@ -198,7 +198,7 @@ void DailyQuest::Reset() {
 
 bool DailyQuest::DoDaysCount() const {
     return (!services.features || services.features->IsDeviceTimeRight()) &&
-           (!services.player || services.player->AreDatesUpToDate());
+           (!services.player || services.player->IsUpToDate());
 }
 
 bool DailyQuest::StartAnewIfExpired() {

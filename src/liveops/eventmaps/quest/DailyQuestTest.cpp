@@ -2,7 +2,6 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/CloudTypes.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
@@ -66,18 +65,16 @@ struct DailyQuestTest : NewPlayer {
         progression =
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
         progression->Developer_CompleteLevels(1, 1, false);
-        quest = std::make_shared<DailyQuest>(
-            DailyQuest::Services{settings,
-                                 std::make_shared<ConfigurationRepository>(config),
-                                 progression,
-                                 inventory,
-                                 shop,
-                                 account,
-                                 {},
-                                 std::make_shared<PresentPlayer>(account, settings, synchronization),
-                                 clock,
-                                 hasTournaments});
-        synchronization.synchronizationCompleted.Raise();
+        quest = std::make_shared<DailyQuest>(DailyQuest::Services{settings,
+                                                                  std::make_shared<ConfigurationRepository>(config),
+                                                                  progression,
+                                                                  inventory,
+                                                                  shop,
+                                                                  account,
+                                                                  {},
+                                                                  std::make_shared<PresentPlayer>(account, settings),
+                                                                  clock,
+                                                                  hasTournaments});
     }
     void Win() {
         quest->SubmitCurrentDailyQuestCompletion(quest->CurrentQuestIndex());
@@ -88,7 +85,6 @@ struct DailyQuestTest : NewPlayer {
     bool hasTournaments = true;
     std::shared_ptr<FriendsSettings> friends = std::make_shared<FriendsSettings>();
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
-    ISynchronizationEvents synchronization;
     std::shared_ptr<PretendShop> shop = std::make_shared<PretendShop>();
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>(May(10, 18, 30));
     std::shared_ptr<UserSettingsManager> settings;
@@ -235,10 +231,10 @@ TEST_F(DailyQuestTest, AClockThatIsSetHoldsUpNobodyAndTakesNothing) {
 TEST_F(DailyQuestTest, TheDaysOfWhoPlaysElsewhereAreNotLost) {
     quest->StartChallenge();
     clock->Move(20 * 86400.0);
-    account->userChanged.Raise(account->user);  // another device of his may have gone on
+    settings->SetOtherDevices(IUserSettings::OtherDevices::Unheard);  // another device of his may have gone on
     EXPECT_EQ(quest->RecordMissedQuests(), 0);
     EXPECT_FALSE(quest->StartAnewIfExpired());
-    synchronization.synchronizationCompleted.Raise();
+    settings->SetOtherDevices(IUserSettings::OtherDevices::Heard);
     EXPECT_EQ(quest->RecordMissedQuests(), 14);
     EXPECT_TRUE(quest->StartAnewIfExpired());
 }

@@ -33,7 +33,7 @@ bool ReengagementRewardManager::IsDue() const {
 
 bool ReengagementRewardManager::VisitMap() {
     if (IsDue())
-        return services.player->AreDatesUpToDate() &&
+        return services.player->IsUpToDate() &&
                services.features->IsDeviceTimeRight();  // this visit is stored together with the gift
     State().LastDateVisitedMap = services.clock->UtcNow();
     services.settings->SaveLocalSettings();

@@ -5,7 +5,6 @@
 #include "base/Text.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/client/TimeTrackingSystemBuilder.h"
-#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
@@ -54,7 +53,6 @@ struct TournamentCloudTest : testing::Test {
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(
         R"({"TournamentConfig": {"Ranks": [{"Identifier": "Bronze", "Prizes": [
             {"RankFrom": 1, "RankTo": 50, "Reward": [{"Type": "Coin", "Amount": 300}]}]}]}})");
-    ISynchronizationEvents synchronization;
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<TournamentCloud> cloud;
@@ -75,7 +73,7 @@ struct TournamentCloudTest : testing::Test {
         cloud = std::make_shared<TournamentCloud>(
             account, std::make_shared<RequestFactory>(backend), configuration,
             std::make_unique<PresentClaims>("RankedTournament", inventory,
-                                            std::make_shared<PresentPlayer>(account, settings, synchronization)),
+                                            std::make_shared<PresentPlayer>(account, settings)),
             clock);
         lives = LivesSystemBuilder(lifeCycle, inventory, timeTracker, configuration).Build().livesManager;
     }
