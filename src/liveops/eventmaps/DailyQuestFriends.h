@@ -34,6 +34,12 @@ public:
 
     // Finds the friends who have come farther since the player last saw them, and gives him a coin for each.
     std::vector<FriendProgressionState> RewardFriendsProgress();
+    // Called when the player's account was deleted.
+    void ForgetPlayer(const CloudUser& user) {
+        lastKnownFriends->PerPlayer.erase(user.cloudId);
+        lastKnownFriends->ProgressPerFriend.clear();
+        lastKnownFriends.Save();
+    }
     // How far each friend was when the player last saw him, by the friend's id in the network.
     std::map<std::string, int> GetLastKnownFriendsProgress() const;
 

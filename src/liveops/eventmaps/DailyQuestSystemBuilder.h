@@ -7,6 +7,7 @@
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
+#include "cloud/sync/UserSynchronization.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/eventmaps/DailyQuest.h"
@@ -25,8 +26,8 @@ struct DailyQuestSystem {
 };
 class DailyQuestSystemBuilder final
     : public SystemBuilder<DailyQuestSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
-                           IShopManager, IAccount, IFeatureManager, PresentPlayer, MapFacade, IMapPopupManager,
-                           EventEntrances, IConstantsProvider> {
+                           IShopManager, IAccount, IUserDeletion, IFeatureManager, PresentPlayer, MapFacade,
+                           IMapPopupManager, EventEntrances, IConstantsProvider> {
 public:
     using SystemBuilder::SystemBuilder;
     DailyQuestSystem Build() override;

@@ -146,11 +146,14 @@ void DailyQuestEntrance::Open() {
 }
 
 DailyQuestSystem DailyQuestSystemBuilder::Build() {
-    const auto& [settings, configuration, progression, inventory, shop, account, features, player, maps, popups,
-                 entrances, constants] = needed;
+    const auto& [settings, configuration, progression, inventory, shop, account, deletion, features, player, maps,
+                 popups, entrances, constants] = needed;
     DailyQuest::Services services{settings, configuration, progression, inventory, shop, account, features, player};
     services.hasTournaments = !CloudUrl(*constants).empty();  // there are no opponents without a backend
     const auto quest = std::make_shared<DailyQuest>(std::move(services));
+    deletion->userDeleted.SubscribeForever([weak = std::weak_ptr(quest)](const CloudUser& user) {
+        if (const auto present = weak.lock()) present->friends.ForgetPlayer(user);
+    });
     popups->RegisterPopupObject(std::make_shared<DailyQuestUnlockPopup>(quest, progression, maps));
     entrances->all.push_back(std::make_shared<DailyQuestEntrance>(quest, maps));
     return {quest, quest};
