@@ -5,10 +5,14 @@
 #include "base/Log.h"
 #include "cloud/sync/FriendsCache.h"
 #include "cloud/sync/FriendsSynchronization.h"
+#include "cloud/sync/Leaderboards.h"
 #include "game/OnlineTest.h"
 #include "game/standins/OfflineSocialNetwork.h"
 #include "inventory/IInventoryManager.h"
+#include "liveops/eventmaps/DailyQuest.h"
+#include "liveops/tournaments/ranked/Tournament.h"
 #include "map/hud/inbox/InboxView.h"
+#include "shop/IShop.h"
 #include "support/SupportUser.h"
 #include "ui/Dialogs.h"
 #include "ui/UIViewManager.h"
@@ -205,10 +209,34 @@ TEST_F(TwoFriends, LeaveNothingOnTheComputerWhenTheyDeleteTheirAccounts) {
     const Log::Capture log;
     Files::Write(folder / "peer/social.json",
                  R"({"letters": [{"from": "Rosa Marino", "to": ["Mia Berg"], "type": "life"}]})");
+    Files::Write(folder / "peer/tournament.json", R"({"endsIn": 600})");
     std::vector<std::string> traces{"Mia", "Berg", "Rosa", "Marino", "My lost coins"};
-    Start("Mia Berg").SignIn();
+    {
+        MapGame game(folder / "Mia Berg", ConstantsOf("Mia Berg"), {270, 480});
+        game.Get<IMainProgression>()->Developer_CompleteLevels(2, 3, false);
+        game.Get<IInventoryManager>()->SetAmount(InventoryItem::TicketBronze, 3, {});
+        const auto tournament = game.Get<Tournament>();
+        game.Run(tournament->TryJoin(TournamentRank::Bronze, [] { return Routine(); }, {}));
+        game.SignIn();
+        tournament->Cloud().KeepScore(1, 5000);
+        game.Run(tournament->Cloud().SubmitKeptScore({}));
+        EXPECT_TRUE(tournament->Cloud().IsJoined());
+        tournament->Cloud().KeepScore(1, 6000);
+        // The backend never hears of the level that she wins.
+        peer->Provoke({.path = "/game/v1/leaderboards/submit", .times = -1, .isServed = false, .status = 500});
+        EXPECT_TRUE(game.Play(R"(await MainMapButtonsView
+seconds 1
+tap Deck/Play
+await LevelStartView
+seconds 1
+tap LevelStartDialog_instance/Play
+await GameView
+play)"));
+        EXPECT_GT(game.Get<ILeaderboards>()->GetBestScore(3), 0);
+    }
     const auto picture = folder / "Mia Berg/cache/UserSupportUrlCaching/letter.png";
     Files::Write(picture, "My lost coins");
+    Files::Write(folder / "Mia Berg/store.json", R"({"next": ["buy", "leave"]})");
     {
         QuietGame game = Start("Mia Berg");
         game.SignIn();
@@ -223,6 +251,13 @@ TEST_F(TwoFriends, LeaveNothingOnTheComputerWhenTheyDeleteTheirAccounts) {
         helpDesk->SetStoredMessage("My lost coins");
         helpDesk->SetName("Mia");
         game.Buy("coinpack1");
+        game.Get<DailyQuest>()->friends.RewardFriendsProgress();
+        // She hasn't paid yet when she leaves the store.
+        bool hasLeft = false;
+        game.Get<ShopItemPurchasing::IShop>()->Purchase(
+            {.iapIdentifier = InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")}, "offer",
+            [&] { hasLeft = true; });
+        EXPECT_TRUE(game.Await([&] { return hasLeft; }));
         game.Synchronize();
         VantrelPlayerPrefs::Save();
         EXPECT_TRUE(std::filesystem::exists(picture));

@@ -18,7 +18,7 @@ struct PurchaseEventData {
     std::string SessionId;
     ::TransactionData TransactionData;
     PurchaseStatus Status = PurchaseStatus::Failed;
-    std::string Buyer;  // see PresentPlayer; empty when it isn't known
+    std::string Buyer;  // the mark of a CloudUser; empty when it isn't known
 };
 
 // What the player is told later about a late purchase.

@@ -47,7 +47,7 @@ struct PurchaseInfo {
 struct CompletedPurchase {
     std::vector<GameItem> GameItems;
     ::ShopItemPurchasing::PurchaseInfo PurchaseInfo;
-    std::string Buyer;  // see PresentPlayer
+    std::string Buyer;  // the mark of a CloudUser
 
     static void Describe(auto& type) {
         type.Json("gameItems", &CompletedPurchase::GameItems).Json("info", &CompletedPurchase::PurchaseInfo);

@@ -58,7 +58,7 @@ TEST_F(AuthenticationTest, PromisesNothingToWhoIsSignedOutAgain) {
         PretendAccount& account;
         const std::string nobody;
         const std::string& Owner() const override { return nobody; }
-        bool WasOwnedBy(const std::string&) const override { return false; }
+        const std::string& FormerOwner() const override { return nobody; }
         Routine SyncUserSettingsAndWaitForFinish() override {
             co_yield NextFrame{};
             account.isLoggedIn = false;

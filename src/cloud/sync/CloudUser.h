@@ -13,6 +13,11 @@ struct CloudUser {
     std::string authSecret;
     bool pushEnabled = false;
 
+    // Whatever this device keeps for a player bears this mark, such as a payment that waits for him. It tells him from
+    // others, but not who he was, so it may outlast his account. Older games have stored the id in its place. Only
+    // names of preferences may contain the id, since they are stored hashed.
+    static std::string MarkOf(const std::string& cloudId);
+
     // Cut to `maxLength` characters.
     std::string GetFirstName(std::size_t maxLength) const {
         const auto characters = Text::ToCodePoints(displayName.substr(0, displayName.find(' ')));

@@ -18,7 +18,13 @@ public:
         const std::string& owner = settings->Owner();
         return owner.empty() && account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : owner;
     }
-    bool Owns(const std::string& buyer) const { return buyer.empty() || buyer == Id() || settings->WasOwnedBy(buyer); }
+    std::string Mark() const { return CloudUser::MarkOf(Id()); }  // for whatever is stored for him
+    bool Owns(const std::string& stored) const {
+        const std::string mark = CloudUser::MarkOf(stored);
+        return mark.empty() || mark == Mark() || mark == settings->FormerOwner();
+    }
+    // Whether he is signed in. While another player signs in, the game is still that of the one before.
+    bool IsHere() const { return account->HasValidCloudUser() && account->GetCloudUser()->cloudId == Id(); }
 
     // Whether this device has heard what he did on his other ones since he came to the game. Ask before deciding by a
     // stored date: he may have played there yesterday.

@@ -43,8 +43,8 @@ public:
     }
     // The player whose game this is, also while he is signed out. Empty before anybody has signed in.
     virtual const std::string& Owner() const = 0;
-    // Whether this was that player's game until his account was deleted. What still waits for him comes with it.
-    virtual bool WasOwnedBy(const std::string& player) const = 0;
+    // The mark of the player whose game it was until he deleted his account. What still waits for him comes with it.
+    virtual const std::string& FormerOwner() const = 0;
     virtual void SaveLocalSettings() = 0;
     // Resets the state to that of a new player, without saving.
     template <class T>

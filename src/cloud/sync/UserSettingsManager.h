@@ -70,7 +70,7 @@ public:
 
     // Empty for a game with which nobody has ever signed in.
     const std::string& Owner() const override { return owner->id; }
-    bool WasOwnedBy(const std::string& player) const override { return owner->former == DigestOf(player); }
+    const std::string& FormerOwner() const override { return owner->former; }
     void SetOwner(const std::string& player) {
         if (player != Owner()) owner.Set({player, Owner().empty() ? owner->former : ""});
     }
@@ -110,11 +110,9 @@ private:
         std::shared_ptr<void> value;
     };
 
-    static std::string DigestOf(const std::string& player);
-
     // Whose game this is.
     struct AttachedUser {
-        std::string id, former;  // of a deleted player only a digest is kept
+        std::string id, former;  // the latter is a mark
         static void Describe(auto& type) {
             type.Json("attachedUserId", &AttachedUser::id).Json("formerUser", &AttachedUser::former);
         }

@@ -363,7 +363,7 @@ TEST_F(PurchaseTest, GivesAPaymentOnOneDeviceOnly) {
 
 // Two players on one device want the same product, and only the first one pays for it.
 TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
-    const std::vector<std::string> ann{"ann"};
+    const std::vector<std::string> ann{CloudUser::MarkOf("ann")};
     Prepare(R"("late 3", "restart", "buy")");
     {
         GameRun run(folder);

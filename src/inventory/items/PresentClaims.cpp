@@ -13,7 +13,7 @@ ClaimAnswer::Kind ClaimAnswer::OfFailure(const ICloudResponse& response) {
 Routine PresentClaims::Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome) {
     outcome.value = ClaimOutcome::Open;
     const bool hasAskedBefore = Contains(Open(), id);
-    const std::string asker = player->Id();
+    const std::string asker = player->Mark();
     if (!hasAskedBefore) notes->All.push_back({asker, id});
     notes.Save();
     VantrelPlayerPrefs::Save();  // before anybody can hear of it

@@ -11,7 +11,7 @@ namespace ShopItemPurchasing {
 struct PendingIapPurchase {
     std::string AnalyticsTag, IapIdentifier, SessionId;
     std::vector<GameItem> GameItems;
-    std::string Buyer;  // see PresentPlayer
+    std::string Buyer;  // the mark of a CloudUser
 
     static void Describe(auto& type) {
         type.Json("tag", &PendingIapPurchase::AnalyticsTag).Json("iapIdentifier", &PendingIapPurchase::IapIdentifier);

@@ -59,7 +59,7 @@ private:
     Routine BuyForCoins(PurchaseDTO purchase, std::string tag) {
         const EnumeratorResult<bool> wasBought;
         const auto give = [self = shared_from_this(), items = purchase.gameItems, price = purchase.coinPrice, tag] {
-            self->purchases->Complete({items, {tag}, self->player->Id()});
+            self->purchases->Complete({items, {tag}, self->player->Mark()});
             self->reporter->LogPurchaseCompleted(tag, items, {}, price, false);
         };
         co_yield shopManager->PurchaseForCoins({.Type = tag, .CurrencyPrice = purchase.coinPrice},
@@ -72,7 +72,7 @@ private:
         if (!product) co_return;
         // The purchase is noted first. So it is known what was bought, however long the store takes to answer.
         const std::string sessionId = MakeGuid();
-        const std::string buyer = player->Id();
+        const std::string buyer = player->Mark();
         purchases->AddPending({tag, identifier, sessionId, purchase.gameItems, buyer});
         const EnumeratorResult<PurchaseResult> result;
         result.value.SessionId = sessionId;

@@ -11,7 +11,7 @@ namespace InAppPurchase {
 
 struct ActivePurchase {
     std::string Product, SessionId;
-    std::string Buyer;  // see PresentPlayer
+    std::string Buyer;  // the mark of a CloudUser
 
     static void Describe(auto& type) {
         type.Json("product", &ActivePurchase::Product).Json("sessionId", &ActivePurchase::SessionId);

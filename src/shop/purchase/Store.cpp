@@ -29,7 +29,7 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
     }
 
     const std::string identifier = product->Identifier();
-    activePurchases->Add({identifier, session->Id, player->Id()});
+    activePurchases->Add({identifier, session->Id, player->Mark()});
     // Also saves what the caller has noted, because the game may end while the store is open.
     VantrelPlayerPrefs::Save();
     deferredPurchases->Hold();

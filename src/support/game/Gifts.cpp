@@ -25,17 +25,21 @@ bool Gifts::IsSupported(const Attachment& attachment) const {
 }
 
 std::string Gifts::WhoAsks() const {
-    return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : player->Id();
+    return account->HasValidCloudUser() ? CloudUser::MarkOf(account->GetCloudUser()->cloudId) : player->Mark();
+}
+
+bool Gifts::WasAskedByHim(const Entry& entry) const {
+    return !entry.isClaimed && CloudUser::MarkOf(entry.player) == WhoAsks();
 }
 
 // Whether the game on this device is that of the player to whom a gift belongs. While somebody is signing in, it is
 // still that of the player before him.
-bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && WhoAsks() == player->Id(); }
+bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && WhoAsks() == player->Mark(); }
 
 bool Gifts::WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments) {
     // A request that got no answer is repeated for the same gifts, so their old entries are dropped.
     std::erase_if(book->entries, [&](const Entry& entry) {
-        return !entry.isClaimed && entry.player == WhoAsks() && entry.messageId == messageId &&
+        return WasAskedByHim(entry) && entry.messageId == messageId &&
                std::ranges::find(attachments, entry.gift.ItemId.Text(), &Attachment::name) != attachments.end();
     });
     for (const Attachment& attachment : attachments)
@@ -59,8 +63,7 @@ void Gifts::TakeAnswer(const std::string& messageId, const std::vector<Attachmen
 }
 
 bool Gifts::WaitsForAnswer() const {
-    return std::ranges::any_of(book->entries,
-                               [this](const Entry& entry) { return !entry.isClaimed && entry.player == WhoAsks(); });
+    return std::ranges::any_of(book->entries, [this](const Entry& entry) { return WasAskedByHim(entry); });
 }
 
 void Gifts::LookUp(const std::vector<Message>& messages) {

@@ -47,7 +47,7 @@ public:
 
 private:
     struct Entry {
-        std::string player;  // the player to whom it belongs; empty before anybody has signed in
+        std::string player;  // the mark of the player to whom it belongs; empty before anybody has signed in
         std::string messageId;
         ItemAmount gift;
         bool isClaimed = false;  // whether the backend has given it away to this player
@@ -65,6 +65,7 @@ private:
     };
 
     std::string WhoAsks() const;
+    bool WasAskedByHim(const Entry& entry) const;
     bool IsHere(const Entry& entry) const;
 
     std::shared_ptr<IAccount> account;

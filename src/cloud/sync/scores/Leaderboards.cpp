@@ -20,30 +20,27 @@ std::optional<int> ReadNumber(const std::string& name) {
 }
 
 struct OwnedScore : LocalScore {
-    std::string player;  // see PresentPlayer; empty in those of older games
+    std::string player;  // his mark; empty before anybody has signed in
     static void Describe(auto& type) { type.template Extends<LocalScore>().Json("p", &OwnedScore::player); }
 };
 
-// One value for each leaderboard, stored by its number.
+// Values by name, among the preferences.
 template <class T>
-class StoredByLeaderboard {
+class StoredTable {
 public:
-    explicit StoredByLeaderboard(std::string_view key) : place("LeaderboardManager", key) {
+    explicit StoredTable(std::string_view key) : place("LeaderboardManager", key) {
         const Json stored = Json::Parse(place.Load());
         for (const auto& [name, value] : stored.AsTable() ? *stored.AsTable() : JsonTable()) {
-            const auto leaderboard = ReadNumber(name);
-            auto read = JsonSerializer::HashtableToObject<T>(value);
-            if (leaderboard && read) values[*leaderboard] = std::move(*read);
+            if (auto read = JsonSerializer::HashtableToObject<T>(value)) values[name] = std::move(*read);
         }
     }
     void Save() {
         JsonTable table;
-        for (const auto& [leaderboard, value] : values)
-            table[std::to_string(leaderboard)] = JsonSerializer::ObjectToHashtable(value);
+        for (const auto& [name, value] : values) table[name] = JsonSerializer::ObjectToHashtable(value);
         place.Save(values.empty() ? "" : Json(std::move(table)).Write());
     }
 
-    std::map<int, T> values;
+    std::map<std::string, T> values;
 
 private:
     PlayerPrefsSignedString place;
@@ -62,7 +59,8 @@ public:
     void SubmitVideoIdForScore(int score, int leaderboard, int videoId) override;
     Routine SubmitLocalScoresCr() override;
     std::optional<std::vector<CloudScore>> GetCachedCloudScores(int leaderboard) const override {
-        return cloudScores.values.contains(leaderboard) ? std::optional(ListOf(leaderboard)) : std::nullopt;
+        const bool isKnown = cloudScores.values.contains(std::to_string(leaderboard));
+        return isKnown ? std::optional(ListOf(leaderboard)) : std::nullopt;
     }
     Routine UpdateCachedCloudScoresCr(int leaderboard) override;
     int GetBestScore(int leaderboard) const override;
@@ -85,16 +83,30 @@ private:
     std::string OwnId() const { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; }
     // The best score that the player has made on this device, or null.
     const OwnedScore* FindLocal(int leaderboard) const {
-        const auto found = localScores.values.find(leaderboard);
-        return found != localScores.values.end() && player->Owns(found->second.player) ? &found->second : nullptr;
+        const OwnedScore* best = nullptr;
+        for (const auto& [name, score] : localScores.values) {
+            const bool isHis = score.leaderboard == leaderboard && player->Owns(score.player);
+            if (isHis && (!best || score.score > best->score)) best = &score;
+        }
+        return best;
+    }
+    void Keep(OwnedScore best) {
+        best.player = player->Mark();
+        std::erase_if(localScores.values, [&](const auto& entry) {
+            return entry.second.leaderboard == best.leaderboard && player->Owns(entry.second.player);
+        });
+        localScores.values[std::to_string(best.leaderboard) + best.player] = best;
+        localScores.Save();
     }
     // Scores from while he was signed out wait for him, whoever signs in meanwhile.
     bool IsToBeSent(const OwnedScore& score) const {
-        return !score.submittedToCloud && (score.player.empty() || score.player == OwnId());
+        if (score.submittedToCloud || !account->HasValidCloudUser()) return false;
+        return CloudUser::MarkOf(score.player) == CloudUser::MarkOf(OwnId()) ||
+               (player->IsHere() && player->Owns(score.player));
     }
     const List& ListOf(int leaderboard) const {
         static const List none;
-        const auto found = cloudScores.values.find(leaderboard);
+        const auto found = cloudScores.values.find(std::to_string(leaderboard));
         return found == cloudScores.values.end() ? none : found->second;
     }
     // Stores a better score in the user's entry, or adds an entry for him. False when his present score is at least as
@@ -109,14 +121,14 @@ private:
     std::shared_ptr<IAccount> account;
     std::shared_ptr<RequestFactory> requestFactory;
     std::shared_ptr<PresentPlayer> player;
-    StoredByLeaderboard<OwnedScore> localScores{"LocalScores"};
-    StoredByLeaderboard<List> cloudScores{"CachedCloudScores"};
+    StoredTable<OwnedScore> localScores{"LocalScores"};  // one for each leaderboard and player
+    StoredTable<List> cloudScores{"CachedCloudScores"};
     bool isSubmitting = false;
     Subscription userChanged;
 };
 
 bool Leaderboards::Raise(int leaderboard, const std::string& userId, int score) {
-    List& list = cloudScores.values[leaderboard];
+    List& list = cloudScores.values[std::to_string(leaderboard)];
     const auto own = std::ranges::find(list, userId, &CloudScore::userId);
     if (own == list.end())
         list.push_back({.leaderboard = leaderboard, .score = score, .userId = userId});
@@ -131,29 +143,18 @@ bool Leaderboards::Raise(int leaderboard, const std::string& userId, int score) 
 void Leaderboards::SubmitScore(int score, int leaderboard) {
     const OwnedScore* const known = FindLocal(leaderboard);
     if (score <= (known ? known->score : 0)) return;
-    const std::string ownId = OwnId();
-    const bool isHisGame = !ownId.empty() && ownId == player->Id();  // otherwise he hasn't chosen between two yet
-    if (isHisGame) {
-        if (!Raise(leaderboard, ownId, score)) return;
-        SaveCloudScores();
-    }
-    OwnedScore& local = localScores.values[leaderboard];
-    local.player = player->Id();
-    local.leaderboard = leaderboard;
-    local.score = score;
-    local.submittedToCloud = false;
-    localScores.Save();
-    if (isHisGame) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
+    const bool isHere = player->IsHere();
+    if (isHere && !Raise(leaderboard, OwnId(), score)) return;
+    Keep({{leaderboard, score}});
+    if (!isHere) return;
+    SaveCloudScores();
+    FiberCtrl::Pool().Run(SubmitLocalScoresCr());
 }
 
 void Leaderboards::SubmitVideoIdForScore(int score, int leaderboard, int videoId) {
-    const auto local = localScores.values.find(leaderboard);
-    if (local == localScores.values.end()) return;
-    if (score == local->second.score && score >= GetBestScore(leaderboard)) {
-        local->second.submittedToCloud = false;
-        local->second.videoId = videoId;
-        localScores.Save();
-    }
+    const OwnedScore* const local = FindLocal(leaderboard);
+    if (!local) return;
+    if (score == local->score && score >= GetBestScore(leaderboard)) Keep({{leaderboard, score, videoId}});
     if (account->HasValidCloudUser()) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
 }
 
@@ -168,9 +169,10 @@ Routine Leaderboards::SubmitLocalScoresCr() {
         const auto next =
             std::ranges::find_if(localScores.values, [this](const auto& entry) { return IsToBeSent(entry.second); });
         if (next == localScores.values.end()) co_return;
-        const int sent = next->second.score;
-        const auto request = requestFactory->Make(
-            CreateLeaderboardsSubmitRequest, {{.score = sent, .leaderboard = next->first}}, RequestPriority::Default);
+        const auto [name, sent] = *next;
+        const auto request =
+            requestFactory->Make(CreateLeaderboardsSubmitRequest,
+                                 {{.score = sent.score, .leaderboard = sent.leaderboard}}, RequestPriority::Default);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
         // The player whose score was sent has signed out since.
@@ -181,8 +183,9 @@ Routine Leaderboards::SubmitLocalScoresCr() {
             const bool isListed = std::ranges::count(ListOf(kept->leaderboard), kept->userId, &CloudScore::userId) > 0;
             if (isListed && Raise(kept->leaderboard, kept->userId, kept->score)) SaveCloudScores();
         }
-        if (next->second.score == sent) {  // otherwise he has beaten it meanwhile
-            next->second.submittedToCloud = true;
+        const auto known = localScores.values.find(name);
+        if (known != localScores.values.end() && known->second.score == sent.score) {  // not beaten meanwhile
+            known->second.submittedToCloud = true;
             localScores.Save();
         }
     }
@@ -200,14 +203,13 @@ Routine Leaderboards::UpdateCachedCloudScoresCr(int leaderboard) {
 }
 
 void Leaderboards::TakeList(int leaderboard, const std::vector<LeaderboardScoreDTO>& received) {
-    List& list = cloudScores.values[leaderboard];
+    List& list = cloudScores.values[std::to_string(leaderboard)];
     list.clear();
     for (const auto& [score, userId, itsLeaderboard] : received)
         list.push_back({.leaderboard = itsLeaderboard, .score = score, .userId = userId});
     // The player's own best score counts in the list even before the backend knows it.
-    const auto local = localScores.values.find(leaderboard);
-    if (local != localScores.values.end() && IsToBeSent(local->second))
-        Raise(leaderboard, OwnId(), local->second.score);
+    for (const auto& [name, local] : localScores.values)
+        if (local.leaderboard == leaderboard && IsToBeSent(local)) Raise(leaderboard, OwnId(), local.score);
 }
 
 int Leaderboards::GetBestScore(int leaderboard) const {

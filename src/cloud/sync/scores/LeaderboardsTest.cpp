@@ -7,6 +7,8 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
+#include "runtime/LocalStorage.h"
+#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
@@ -166,6 +168,30 @@ TEST_F(LeaderboardsTest, WhatIsWonWhileSignedOutWaitsForWhoseGameItIs) {
     EXPECT_EQ(leaderboards->GetBestScore(7), 0);
     leaderboards->SubmitScore(350, 7);
     EXPECT_EQ(Hear(done), "7:350 ");
+    Restart();
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_EQ(Hear(done), "7:600 ");
+
+    // He deletes his account before the last one is sent. The game is the next player's, with all that is in it.
+    settings->SetOwner("me");
+    account->SignIn({});
+    leaderboards->SubmitScore(700, 7);
+    settings->ForgetPlayer("me");
+    EXPECT_EQ(leaderboards->GetBestScore(7), 700);
+    account->SignIn(CloudUser{.cloudId = "new"});
+    EXPECT_EQ(Hear(done), "7:700 ");
+}
+
+TEST_F(LeaderboardsTest, FindWhatOlderGamesHaveStored) {
+    PlayerPrefsSignedString("LeaderboardManager", "LocalScores").Save(R"({"7":{"l":7,"s":500,"v":0,"sc":false},
+        "8":{"l":8,"s":80,"v":0,"sc":false,"p":"me"}, "9":{"l":9,"s":90,"v":0,"sc":false,"p":"another"}})");
+    Restart();
+    settings->SetOwner("me");
+    for (const auto& [leaderboard, best] : {std::pair(7, 500), {8, 80}, {9, 0}})
+        EXPECT_EQ(leaderboards->GetBestScore(leaderboard), best);
+    leaderboards->SubmitScore(600, 7);
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_EQ(Hear(done), "7:600 8:80 ");
 }
 
 // Another device of the player has done better.

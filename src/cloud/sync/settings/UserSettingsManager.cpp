@@ -198,12 +198,10 @@ bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSetti
     return isKept;
 }
 
-std::string UserSettingsManager::DigestOf(const std::string& player) { return Codecs::ToHex(Codecs::Sha256(player)); }
-
 void UserSettingsManager::ForgetPlayer(const std::string& player) {
     VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
     if (player != Owner()) return;
-    owner.Set({{}, DigestOf(player)});
+    owner.Set({{}, CloudUser::MarkOf(player)});
     SetBasis({}, {});
 }
 

@@ -276,7 +276,7 @@ Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> resul
 void LevelDashManager::EndPreviousInstanceOfFeature(const FeatureInstance& instance) {
     const auto& data = instance->GetCustomInstanceData<LevelDashInstanceCustomData>();
     if (data.JoinedInstanceId.empty()) return;
-    previous->All.push_back({.Player = player->Id(), .FeatureId = instance->Id(), .StartLevel = data.JoinedLevel});
+    previous->All.push_back({.Player = player->Mark(), .FeatureId = instance->Id(), .StartLevel = data.JoinedLevel});
     previous.Save();
 }
 

@@ -135,7 +135,8 @@ void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum pre
     VantrelPlayerPrefs::SetSecuredString(stateName, JsonSerializer::Encode(state));
     SortScores();
     if (VantrelPlayerPrefs::HasKey(joiningName)) {
-        const bool isHis = VantrelPlayerPrefs::GetSecuredString(joiningName) == WhoAsks();
+        const std::string asker = VantrelPlayerPrefs::GetSecuredString(joiningName);
+        const bool isHis = asker == WhoAsks() || asker == "player " + UserId();  // the latter comes from older games
         VantrelPlayerPrefs::DeleteKey(joiningName);
         if (isHis && IsJoined()) seatTaken.Raise();
     }

@@ -89,10 +89,11 @@ private:
                                       joiningName = "TournamentManagerJoining";
 
     double SecondsUntil(int secondsAfterAnswer) const;
-    std::string OwnScoreName() const { return std::string(scoreName) + CloudIdentity::Of(*account).userId; }
+    std::string UserId() const { return CloudIdentity::Of(*account).userId; }
+    std::string OwnScoreName() const { return std::string(scoreName) + UserId(); }
     std::string KeptScoreName() const;
     void ForgetTournament();
-    std::string WhoAsks() const { return "player " + CloudIdentity::Of(*account).userId; }
+    std::string WhoAsks() const { return "player " + CloudUser::MarkOf(UserId()); }
     const CloudScore* FindOwn(const std::vector<CloudScore>& scores) const;
 
     void Take(const TournamentResult& result, PresentResultEnum presentResult = PresentResultEnum::Unknown);

@@ -227,6 +227,13 @@ TEST_F(TournamentCloudTest, PaysForASeatOnce) {
     EXPECT_EQ(paid, 1) << "the backend had heard it";
     Hear(AnswerOf(10'000'004, 100));
     EXPECT_EQ(paid, 1);
+
+    account->user = CloudUser{.cloudId = "ann"};
+    for (const char* asker : {"player ann", "player bob"}) {  // as older games have noted them
+        VantrelPlayerPrefs::SetSecuredString("TournamentManagerJoining", asker);
+        Hear(AnswerOf(10'000'004, 100));
+        EXPECT_EQ(paid, 2) << asker;
+    }
 }
 
 TEST_F(TournamentCloudTest, SendsABetterScoreUntilItIsHeard) {

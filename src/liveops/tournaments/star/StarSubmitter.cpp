@@ -10,14 +10,15 @@ void StarSubmitter::TakeOwn() {
         auto& others = waiting->Others;
         if (own.UnsubmittedStars > 0) others.push_back(own);
         own = {};
-        const auto his = std::ranges::find(others, player->Id(), &UnsubmittedStarsData::Player);
+        const auto his = std::ranges::find_if(
+            others, [this](const UnsubmittedStarsData& stars) { return player->Owns(stars.Player); });
         if (his != others.end()) {
             own = *his;
             others.erase(his);
         }
         waiting.Save();
     }
-    own.Player = player->Id();  // includes stars from before the player signed in
+    own.Player = player->Mark();  // includes stars from before the player signed in
     const std::string id = handler->GetFeatureInstanceId();
     if (own.FeatureId == id || id.empty()) return;  // perhaps only the clock says that it is over
     own = {id, own.Player};                         // stars can't be sent to an earlier tournament any more
