@@ -185,6 +185,16 @@ TEST_F(UnaskedWindows, WaitForThePlayer) {
     }
 }
 
+// The last balls fly, and the cats come down.
+TEST_F(UnaskedWindows, WaitUntilAVictoryIsCelebrated) {
+    PlayOn();
+    const auto session = UIViewManager::Instance().FindView<GameView>()->SharedSession();
+    session->CheatComplete(true);
+    game->Get<IUserEvents>()->userExpired.Raise(game->Get<IAccount>()->GetCloudUser());
+    ASSERT_TRUE(game->Await([] { return UIViewManager::Instance().FindView<MessageBoxView>(); }));
+    EXPECT_EQ(session->SessionState(), LevelSessionState::Completed);
+}
+
 // A feat is announced just before them, on a board that nobody has to close.
 TEST_F(UnaskedWindows, ComeBesideANotice) {
     ConfigureNews(true);

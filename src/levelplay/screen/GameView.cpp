@@ -167,6 +167,11 @@ void GameView::ListenToLevel() {
     });
 }
 
+bool GameView::MayBeInterrupted() const {
+    using enum LevelSessionState;
+    return !session || (session->SessionState() != Playing && session->SessionState() != ReadyForAftermath);
+}
+
 void GameView::ScreenSizeChanged() {
     if (board) HangBoard();
 }

@@ -51,7 +51,7 @@ public:
     void DisablePointsEffects() { shotFeedback->showsPoints = false; }
 
     vec2 CalculateViewSizeForScreen(vec2 screenSize) const override;
-    bool MayBeInterrupted() const override { return !session || session->SessionState() != LevelSessionState::Playing; }
+    bool MayBeInterrupted() const override;  // once the level is over, and its victory celebrated
 
     Handle<GameHud> gameHud;
     Handle<GameCannon> cannon;
