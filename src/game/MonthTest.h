@@ -4,6 +4,7 @@
 #include <set>
 
 #include "base/SystemClock.h"
+#include "base/Text.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "engine/app/Time.h"
 #include "game/OnlineTest.h"
@@ -118,7 +119,7 @@ struct GoingEvent : BusyMonth {
         Json::List planned;
         for (const Json& event : events) {
             ids.push_back(event["id"].ToText() + ending);
-            planned.push_back(Json::Parse(event.ToText()));
+            planned.push_back(Json::Parse(Text::Replace(event.ToText(), "\"spring\"", "\"" + ids.back() + "\"")));
             planned.back().Set("id", ids.back());
             if (seconds > 0) planned.back().Set("endsIn", passed + seconds);
         }
