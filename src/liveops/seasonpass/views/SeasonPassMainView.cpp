@@ -45,6 +45,11 @@ void SeasonPassMainView::Initialize(SeasonPassModel model, bool hasEffects, std:
     track->Initialize(std::move(model), hasEffects, std::move(tooltips), isPassNew);
 }
 
+void SeasonPassMainView::ViewWillAppear() {
+    FitHeroes();
+    track->ScrollToStage();
+}
+
 void SeasonPassMainView::ViewDidAppear() {
     if (std::exchange(isPassNew, false)) unlocking->Start(track->AnimateGoldPassUnlock());
 }

@@ -14,7 +14,7 @@ public:
     Event<> OnInfoClicked, OnBuyPassClicked, OnProgressBarClicked;
 
 protected:
-    void ViewWillAppear() override { FitHeroes(); }
+    void ViewWillAppear() override;
     void ViewDidAppear() override;
     void ScreenSizeChanged() override { FitHeroes(); }
     void Destroyed() override { unlocking->Forget(); }

@@ -7,6 +7,7 @@
 #include "presentation/CommonCurves.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/SafeArea.h"
 #include "ui/UISetup.h"
 
 namespace {
@@ -51,12 +52,19 @@ void SeasonPassTrack::Initialize(SeasonPassModel given, bool withEffects, std::s
         add(cell);
     }
     list->EndAdding();
+}
 
+// The stage comes into the middle. The header stands there as a whole or not at all.
+void SeasonPassTrack::ScrollToStage() {
     if (season->Rewards.empty()) return;  // new settings have taken them away
     const int target = FindStageToShow() + 1;
+    const auto cells = list->ScrollRoot().Children();
+    const Rect header = cells.front()->Need<UIElement>().GetRectInLocalPos();
+    const float windowLeft = -GetElementSize(Owner()).x * GetWindowInScreens().x / 2;
+    float offset = -cells[static_cast<std::size_t>(target)]->LocalPosition().x;
+    if (header.x + offset < windowLeft && header.Right() + offset > windowLeft) offset = windowLeft - header.x;
     list->SetScrollToItem(std::max(0, target - columnsOfScroll));
-    list->SetScrollAnimated(-vec2(list->ScrollRoot().Children()[static_cast<std::size_t>(target)]->LocalPosition()),
-                            secondsOfScroll, CommonCurves::Instance().easeInOut);
+    list->SetScrollAnimated({offset, 0}, secondsOfScroll, CommonCurves::Instance().easeInOut);
 }
 
 void SeasonPassTrack::Refresh() {

@@ -12,8 +12,9 @@ class SeasonPassTrack final : public Component {
 public:
     static void Describe(Description<SeasonPassTrack>& type);
 
-    // Shows the track, scrolled to the latest reward that can be claimed. With `isPassNew` the locks are still closed.
+    // With `isPassNew` the locks are still closed.
     void Initialize(SeasonPassModel model, bool hasEffects, std::shared_ptr<ITooltipListener> tooltips, bool isPassNew);
+    void ScrollToStage();  // with the latest reward that can be claimed
     Routine AnimateGoldPassUnlock();
 
     // Called by the rewards on the track.
