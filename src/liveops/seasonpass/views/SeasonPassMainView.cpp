@@ -56,9 +56,9 @@ void SeasonPassMainView::ViewDidAppear() {
 
 // Makes the captain smaller on low screens, where he has less room above the track.
 void SeasonPassMainView::FitHeroes() {
-    constexpr float wanted = 340;  // with the row of buttons
-    const float room = Element().Size().y / 2 - heroes->LocalPosition().y;
-    heroes->SetLocalScale(std::clamp(room / wanted, 0.6f, 1.0f));
+    constexpr float height = 310, buttons = 50;  // that stand above him
+    const float room = Element().Size().y / 2 - buttons - heroes->LocalPosition().y;
+    heroes->SetLocalScale(std::clamp(room / height, 0.6f, 1.0f));
 }
 
 // ---- One showing
