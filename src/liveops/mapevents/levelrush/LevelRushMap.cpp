@@ -1,5 +1,7 @@
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 
+#include <cmath>
+
 #include "engine/assets/Resources.h"
 #include "inventory/EventRewardView.h"
 #include "levels/LevelDatabase.h"
@@ -50,6 +52,14 @@ void LevelRushPresent::Initialize(std::shared_ptr<LevelRush> levelRush, int inde
     rush = std::move(levelRush);
     rewardIndex = index;
     presentSpine->SetSkinName(rush->GetSkinNameForReward(index));
+}
+
+// The chest stands above its number, where the way often leads on.
+void LevelRushPresent::StepAsideFor(vec2 nextDot) {
+    constexpr float width = 76, height = 115;  // in which chest and number would meet
+    if (nextDot.y <= 0 || nextDot.y > height || std::abs(nextDot.x) > width) return;
+    SceneObject& chest = presentSpine->Owner();
+    chest.SetLocalPosition(chest.LocalPosition() + vec3(nextDot.x - std::copysign(width, nextDot.x), 0, 0));
 }
 
 void LevelRushPresent::Update() {
@@ -117,7 +127,9 @@ void LevelRushMapPlugin::RebuildPresents() {
         object.SetParent(root);
         object.SetLayerOfTree(root->Layer());
         const bool isGate = progression->GetDatabase()->GetGateIndex(dot) >= 0;
-        object.SetLocalPosition(map->DotPosition(dot) + vec3(0, isGate ? aboveRibbon : 0, -towardsCamera));
+        const vec3 place = map->DotPosition(dot);
+        object.SetLocalPosition(place + vec3(0, isGate ? aboveRibbon : 0, -towardsCamera));
+        present.StepAsideFor(map->DotPosition(dot + 1) - place);
         presents.push_back({&present, present.Clicked.Subscribe([this, tapped = index] { PresentClicked(tapped); })});
     }
 }

@@ -26,6 +26,7 @@ public:
 
     Event<> Clicked;
     void Initialize(std::shared_ptr<LevelRush> levelRush, int index);
+    void StepAsideFor(vec2 nextDot);  // as seen from its own
     int RewardIndex() const { return rewardIndex; }
     Routine AnimateDrop(vec3 offset);  // drops it from this offset to its place
 
