@@ -76,6 +76,19 @@ public:
     bool shouldStartDisabled = false;
 };
 
+// Moves its object into the copy that an instantiator before it has made: so a badge pops up, gives way and goes with
+// its button.
+class PartOfInstance final : public Component {
+public:
+    static void Describe(auto& type) { type.template Extends<Component>().Field("of", &PartOfInstance::of); }
+
+protected:
+    void Created() override;
+
+private:
+    Handle<UIInstantiator> of;
+};
+
 // On the root of a template: tells its copy who made it.
 class InstantiatorTraits : public Component {
 public:

@@ -44,8 +44,8 @@ void RegisterUiTypes() {
                        UIResourceQuadTinter,                    //
                        ZSorter, ColorQuad, UICamera, UIButton,  //
                        ButtonWithTitle, ButtonToggle, ButtonWithIcon, ButtonWithBadge, ButtonWithSpinner,
-                       AnimatedButton, Instantiator, UIInstantiator, InstantiatorTraits, EmbeddedPrefabs, DialogFrame,
-                       MessageBoxView, ProgressView,  //
+                       AnimatedButton, Instantiator, UIInstantiator, PartOfInstance, InstantiatorTraits,
+                       EmbeddedPrefabs, DialogFrame, MessageBoxView, ProgressView,  //
                        ViewAnimatorCurves, ViewAnimatorSlideIn, ViewAnimatorToggleVisibility, ViewStackAnimationTrigger,
                        ViewStackDelayNextAnimateIn, ViewLayerSlideInAnimation, ViewLayerScaleAnimation>("ui"));
     TypeRegistry::Add(

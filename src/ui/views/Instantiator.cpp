@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "base/ParseValue.h"
 #include "engine/scene/NeedsComponent.h"
@@ -69,6 +70,12 @@ void UIInstantiator::CreateInstance() {
         element->SetSizeAndDoLayout(own.Size());
     else
         own.SetSize(element->Size());
+}
+
+void PartOfInstance::Created() {
+    SceneObject* instance = of->GetInstance();
+    if (!instance) Fail("{} comes before what it is a part of", Whereabouts(Owner()));
+    Owner().SetParent(instance, SceneObject::Keep::World);
 }
 
 // ---- Its properties

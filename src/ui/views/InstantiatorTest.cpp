@@ -112,6 +112,22 @@ TEST_F(InstantiatorTest, SetsPropertiesOfOtherObjectsToo) {
     EXPECT_EQ(placed.Need<Card>().title, "of the template");
 }
 
+TEST_F(InstantiatorTest, WhatIsPartOfTheCopyMovesWithIt) {
+    XmlReader reader("test",
+                     "<Object name='Row'><Object name='Button' position='100 0 0'><UIInstantiator/></Object>"
+                     "<Object name='Badge' position='130 20 -2'><PartOfInstance of='@Button'/></Object></Object>");
+    const auto row = reader.ReadTree();
+    reader.ReadTreeFields();
+    row->Find("Button")->Get<UIInstantiator>()->prefab = card.get();
+    SceneObject& placed = SceneObject::Clone(*row);
+    SceneObject& button = *placed.Find("Button")->Need<UIInstantiator>().GetInstance();
+    const SceneObject& badge = *button.Find("Badge");
+    EXPECT_EQ(badge.Position(), vec3(130, 20, -2));
+    button.SetLocalScale(0.5f);
+    EXPECT_EQ(badge.Position(), vec3(115, 10, -1));
+    EXPECT_EQ(badge.Scale(), vec3(0.5f));
+}
+
 TEST_F(InstantiatorTest, CrashReportsTellWhichCopyWasPressed) {
     const Log::Capture complaints;  // nobody hears the button
     card->Add<UIButton>();
