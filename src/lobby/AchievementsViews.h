@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string_view>
 #include <vector>
 
 #include "engine/particles/ParticleSystem.h"
@@ -74,17 +75,25 @@ public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 };
 
-// Comes up beside the trophy for four seconds. Shown with the achievement.
+// Comes up beside the trophy for four seconds. Shown with the achievement. It takes no taps, so the screen below it
+// keeps the focus, and its bars go on reacting.
 class AchievementsNotificationView final : public UIView {
 public:
     static void Describe(Description<AchievementsNotificationView>& type);
+
+    static UIView* TopScreen();  // the highest one that isn't such a notice
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewUnload() override { animFiber->Terminate(); }
     void Destroyed() override { animFiber->Terminate(); }
+    void ViewGotFocus() override { PassOn("ViewGotFocus"); }
+    void ViewLostFocus() override {
+        if (!IsClosing()) PassOn("ViewLostFocus");
+    }
 
 private:
+    static void PassOn(std::string_view message);
     Routine Timeline();
     static Routine CycleColors(Handle<UIWidget> widget, float duration);
 

@@ -186,13 +186,8 @@ constexpr float untilItIsRead = 2, untilNobodyElseComes = 0.6f;
 
 // Dialogs, lessons and other screens lie in front of it, with buttons where the notice would be.
 bool IsThereRoom() {
-    const auto& views = UIViewManager::Instance();
-    for (int i = views.StackCount() - 1; i >= 0; --i) {
-        const UIView* view = views.GetAtIndex(i);
-        if (view && !view->Owner().Get<AchievementsNotificationView>())
-            return view->Owner().GetInTree<AchievementsNotificationRoom>() != nullptr;
-    }
-    return false;
+    const UIView* screen = AchievementsNotificationView::TopScreen();
+    return screen && screen->Owner().GetInTree<AchievementsNotificationRoom>();
 }
 
 // Waits until the place for the notice has been free for a while.

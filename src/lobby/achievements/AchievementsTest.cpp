@@ -4,6 +4,7 @@
 #include "levelplay/board/PieceTypes.h"
 #include "lobby/AchievementsViews.h"
 #include "lobby/LobbyTest.h"
+#include "lobby/lives/LivesBar.h"
 #include "ui/Dialogs.h"
 
 namespace {
@@ -22,11 +23,13 @@ struct AchievementsTest : LobbyTest {
         const auto* notice = views.FindView<AchievementsNotificationView>();
         return notice ? (*notice->Parameter<std::shared_ptr<AchievementAsset>>(0))->Id() : "";
     }
-    void ShowMap() {
+    SceneObject& ShowMap() {
         SceneObject& map = SceneObject::Create("Map");
         map.Add<UIElement>().SetSize({640, 960});
         map.Add<AchievementsNotificationRoom>();
+        map.Add<LivesBar>();
         views.ShowViewInstance(map.Add<UIView>());
+        return map;
     }
     // Whatever comes over the map has a button where the notice would be.
     UIViewState ShowDialog() {
@@ -128,6 +131,22 @@ TEST_F(AchievementsTest, NoticesWaitForAFreePlaceAndComeOneAfterTheOther) {
     EXPECT_EQ(Shown(), "Stars30");
     Seconds(5.5f);
     EXPECT_EQ(Shown(), "");
+}
+
+TEST_F(AchievementsTest, TheBarsOfTheMapGoOnReactingBesideANotice) {
+    SceneObject& map = ShowMap();
+    LivesOverlay& bar = *map.Need<UIView>().ObtainOverlay<LivesOverlay>();
+    Tell(GameEventType::MovesLeftAfterLevel30, 12);
+    Seconds(2);
+    ASSERT_NE(Shown(), "");
+    EXPECT_TRUE(bar.OnLifeButtonClicked);
+    const UIViewState dialog = ShowDialog();
+    EXPECT_FALSE(bar.OnLifeButtonClicked) << "the dialog covers them";
+    Seconds(1);
+    EXPECT_FALSE(bar.OnLifeButtonClicked) << "nor does the end of the notice wake them";
+    dialog.View()->Close(0);
+    Seconds(1);
+    EXPECT_TRUE(bar.OnLifeButtonClicked);
 }
 
 // He goes from level to level, and rests on the map for two seconds each time.

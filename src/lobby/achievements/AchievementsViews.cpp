@@ -12,6 +12,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
+#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -162,6 +163,20 @@ void AchievementsNotificationView::Describe(Description<AchievementsNotification
         .Field("subtitle", &AchievementsNotificationView::subtitle)
         .Field("icon", &AchievementsNotificationView::icon)
         .Field("particles", &AchievementsNotificationView::particles);
+}
+
+UIView* AchievementsNotificationView::TopScreen() {
+    const auto& views = UIViewManager::Instance();
+    for (int i = views.StackCount() - 1; i >= 0; --i) {
+        UIView* view = views.GetAtIndex(i);
+        if (view && !view->Get<AchievementsNotificationView>()) return view;
+    }
+    return nullptr;
+}
+
+void AchievementsNotificationView::PassOn(std::string_view message) {
+    UIView* screen = TopScreen();
+    if (screen && !screen->ignoreFocus) screen->Owner().SendToTree(message);
 }
 
 void AchievementsNotificationView::ViewLoad(const ViewParameters&) {
