@@ -3,6 +3,7 @@
 #include <cmath>
 
 #include "engine/assets/Resources.h"
+#include "engine/scene/BoxCollider.h"
 #include "inventory/EventRewardView.h"
 #include "levels/LevelDatabase.h"
 #include "map/EventDialog.h"
@@ -58,8 +59,10 @@ void LevelRushPresent::Initialize(std::shared_ptr<LevelRush> levelRush, int inde
 void LevelRushPresent::StepAsideFor(vec2 nextDot) {
     constexpr float width = 76, height = 115;  // in which chest and number would meet
     if (nextDot.y <= 0 || nextDot.y > height || std::abs(nextDot.x) > width) return;
+    const vec3 step(nextDot.x - std::copysign(width, nextDot.x), 0, 0);
     SceneObject& chest = presentSpine->Owner();
-    chest.SetLocalPosition(chest.LocalPosition() + vec3(nextDot.x - std::copysign(width, nextDot.x), 0, 0));
+    chest.SetLocalPosition(chest.LocalPosition() + step);
+    Owner().Need<BoxCollider>().center += step / 2.0f;  // it is touched together with the number
 }
 
 void LevelRushPresent::Update() {
