@@ -4,6 +4,7 @@
 
 #include "ads/PlacementSystemBuilder.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "engine/app/Screen.h"
 #include "liveops/TwoDevices.h"
 #include "liveops/seasonpass/SeasonPassFixture.h"
 #include "liveops/seasonpass/views/SeasonPassDialog.h"
@@ -11,6 +12,7 @@
 #include "liveops/seasonpass/views/SeasonPassReminders.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "map/SideMapButtonsSystemBuilder.h"
+#include "ui/SafeArea.h"
 #include "ui/UIButton.h"
 
 using namespace SeasonPassFixture;
@@ -499,6 +501,14 @@ struct SeasonPassDialogTest : SeasonPassTest {
     SeasonPassDialogTest() { Begin(); }
     ~SeasonPassDialogTest() override { fiber->Terminate(); }
 
+    void PlanStages(int count) {  // ten points apart
+        Json settings = Json::Parse(springText);
+        std::string stages;
+        for (int i = 0; i < count; ++i)
+            stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i, i * 10);
+        settings.Set("rewards", Json::Parse("[" + stages + "]"));
+        Plan({Season("spring", 90000, settings)});
+    }
     void Show(const Routine& showing) {
         fiber->Start(showing);
         Frames(20);
@@ -549,12 +559,28 @@ TEST_F(SeasonPassDialogTest, TheTrackBearsThatNewSettingsTakeItsStages) {
     EXPECT_TRUE(views.FindView<SeasonPassMainView>());
 }
 
+TEST_F(SeasonPassDialogTest, TheTrackOpensWithTheNamesOfItsRowsWholeOrOutOfSight) {
+    PlanStages(40);
+    for (int stage = 1; stage < 12; ++stage) {
+        season.progression->OnPointsAdded(10);
+        for (const int margin : {0, 400}) {
+            Screen::SetSize(640, 960, 160, margin);
+            Show(dialogs->ShowMainView(nullptr, {}));
+            Frames(40);
+            const auto& view = *views.FindView<SeasonPassMainView>();
+            const SceneObject& header = *view.Owner().GetInTree<UIListPanel>()->ScrollRoot().Children().front();
+            const Rect names = header.Need<UIElement>().GetRectInWorldPos();
+            const float left = -view.Element().Size().x / 2 * GetWindowInScreens().x;
+            EXPECT_TRUE(names.x > left - 1 || names.Right() < left + 1) << stage << ", " << margin << ": " << names.x;
+            views.CloseAll();
+            Frames(40);
+        }
+    }
+    Screen::SetSize(640, 960);
+}
+
 TEST_F(SeasonPassDialogTest, EachStageOfTheTrackHasOneColumnHoweverItIsScrolled) {
-    Json settings = Json::Parse(springText);
-    std::string stages;
-    for (int i = 0; i < 40; ++i) stages += fmt::format(R"({}{{"stage": {}, "points": {}}})", i ? "," : "", i, i * 10);
-    settings.Set("rewards", Json::Parse("[" + stages + "]"));
-    Plan({Season("spring", 90000, settings)});
+    PlanStages(40);
     Show(dialogs->ShowMainView(nullptr, {}));
     auto& list = *views.FindView<SeasonPassMainView>()->Owner().GetInTree<UIListPanel>();
     for (const int stage : {20, 22, 18, 39, 30, 20, 5, 21, 0}) {
