@@ -40,7 +40,7 @@ Routine SlidesAndLaddersMapFlow::AfterScreenAcquired() {
     co_yield EventMapFlow::AfterScreenAcquired();
     LayWays();
     wheel = buttons->Owner().GetInTree<SlidesAndLaddersWheel>(true);
-    wheel->SetReady(event->CanSpinWheel());
+    wheel->SetReady(event->CanSpinWheel() && !playFlow);  // after a level, its result is shown first
     wheelTapped = wheel->Clicked.Subscribe([this] { WheelTapped(); });
 }
 
