@@ -48,11 +48,12 @@ public:
             isNewSession = false;  // reset before they run, because one of them may lead away from the map
             co_yield RunLocation(Location::SessionStart, turns, result);
         }
-        if (result.value.flowBroken) co_return;
-        if (!result.value.popupsBlocked) co_yield RunLocation(Location::PreProgress, turns, result);
-        if (result.value.flowBroken) co_return;
-        if (levelUnlockedIndex >= 0 && animateProgress) co_yield animateProgress();
-        if (!result.value.popupsBlocked) co_yield RunLocation(Location::PostProgress, turns, result);
+        co_yield RunLocation(Location::PreProgress, turns, result);
+        if (levelUnlockedIndex >= 0 && animateProgress && !result.value.flowBroken) co_yield animateProgress();
+        co_yield RunLocation(Location::PostProgress, turns, result);
+        // An invitation that found no room among them waits at its button, too.
+        for (const Turn& turn : turns)
+            if (turn.IsInvitation() && turn.data.Enabled && !turn.flow->popups.empty()) BeginUnseen(turn);
     }
 
 private:
@@ -107,11 +108,15 @@ private:
         for (const Turn& turn : turns) {
             if (!turn.IsInvitation() || !turn.data.Enabled || std::exchange(mayOpen, false)) continue;
             turn.flow->popups.clear();
-            try {
-                if (turn.flow->beginUnseen()) news->Add(turn.data.WaitsAt);
-            } catch (const std::exception& error) {
-                Log::Error("what {} invites to can't begin: {}", turn.data.PopupClassName, error.what());
-            }
+            BeginUnseen(turn);
+        }
+    }
+
+    void BeginUnseen(const Turn& turn) {
+        try {
+            if (turn.flow->beginUnseen()) news->Add(turn.data.WaitsAt);
+        } catch (const std::exception& error) {
+            Log::Error("what {} invites to can't begin: {}", turn.data.PopupClassName, error.what());
         }
     }
 
@@ -160,6 +165,7 @@ private:
     }
 
     Routine RunLocation(Location location, std::vector<Turn> turns, EnumeratorResult<PopupResult> result) {
+        if (result.value.popupsBlocked || result.value.flowBroken) co_return;
         const int most = configuration->GetConfig<PopupConfig>()->MaxPopupSequence;
         for (const Turn& turn : turns) {
             const auto& [data, flow] = turn;
@@ -176,7 +182,7 @@ private:
             // The window takes the place of a mark that an earlier event has left.
             const bool hadMark = turn.IsInvitation() && news->Has(data.WaitsAt);
             if (hadMark) news->WereSeen(data.WaitsAt);
-            for (Routine& popup : flow->popups) {
+            for (Routine& popup : std::exchange(flow->popups, {})) {
                 const int frame = Time::FrameCount();
                 co_yield std::move(popup);
                 // A popup that ends in the same frame had nothing to show, and doesn't count.

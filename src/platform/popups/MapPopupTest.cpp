@@ -188,11 +188,12 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
     manager->RegisterPopupObject(std::make_shared<Event>(*this, "climb"));
     manager->RegisterPopupObject(std::make_shared<Event>(*this, "hunt"));
     EXPECT_EQ(Run(true, 3), "move ") << "he is on his way to a level";
-    start();
+    news = start();
     manager->RegisterPopupObject(std::make_shared<Event>(*this, "climb"));
     Register("gift", 1);
-    EXPECT_EQ(Run(false, -1), "gift0 ");
+    news->WereSeen("Climb");
     EXPECT_EQ(Run(false, -1), "gift0 ") << "a present goes first";
+    EXPECT_TRUE(news->Has("Climb"));
     SystemClock::LetPass(-std::chrono::hours(21));
 }
 
