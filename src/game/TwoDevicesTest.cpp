@@ -150,10 +150,10 @@ TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
     facts.locale = "de_DE";  // so the device registers anew first
     SystemInfoHelper::SetFacts(facts);
     ActivityManager::Resume();
-    EXPECT_TRUE(player->IsAwaitingOtherDevices());
     const auto features = tablet.Get<IFeatureManager>();
     EXPECT_FALSE(features->IsDeviceTimeRight());
-    EXPECT_TRUE(tablet.Await([&] { return features->IsDeviceTimeRight() && !player->IsAwaitingOtherDevices(); }));
+    EXPECT_TRUE(tablet.Await([&] { return features->IsDeviceTimeRight(); }));
+    tablet.Run(tablet.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
     EXPECT_FALSE(comeback->VisitMap());
 }
 
@@ -301,6 +301,26 @@ TEST_F(TwoDevices, GiveALatePaymentToWhoHasPaid) {
     EXPECT_EQ(Return("Ida Holm"), first + 1000);
     EXPECT_EQ(pay([](QuietGame& phone) { phone.Run(phone.Get<IAccount>()->DeleteUser({})); }), first + 1000);
     restart(first + 1500);
+}
+
+// She has minimised the game in a level, where nothing is heard of her other devices, and then buys coins to go on.
+TEST_F(TwoDevices, GiveALatePaymentWhileALevelIsPlayed) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    Files::Write(folder / "phone/store.json", R"({"next": ["late 1"]})");
+    QuietGame phone = Start("phone", "Ida Holm");
+    EXPECT_TRUE(phone.Await([&] { return phone.Get<PresentPlayer>()->IsUpToDate(); }));
+    RequestSwitch::Block();
+    ActivityManager::Resume();
+    const auto products = phone.Get<InAppPurchase::IProducts>();
+    EXPECT_TRUE(phone.Await([&] { return products->HasStoreReadyProducts(); }));
+    const EnumeratorResult<InAppPurchase::PurchaseResult> result;
+    phone.Run(phone.Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
+        products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")),
+        result));
+    EXPECT_EQ(result.value.Status, InAppPurchase::PurchaseStatus::Deferred);
+    EXPECT_TRUE(phone.Await([&] { return phone.Coins() == first + 500; }));
+    RequestSwitch::Release();
 }
 
 // Her next account begins with the game that the other device holds.

@@ -29,7 +29,8 @@ public:
     // Whether this device has heard what he did on his other ones since he came to the game. Ask before deciding by a
     // stored date: he may have played there yesterday.
     bool IsUpToDate() const { return settings->GetOtherDevices() == IUserSettings::OtherDevices::Heard; }
-    // Whether it is about to hear that. What he has paid for waits meanwhile, because he may have got it there.
+    // Whether it is about to hear that for the first time. What he has paid for waits meanwhile, because he may have
+    // got it there.
     bool IsAwaitingOtherDevices() const { return settings->GetOtherDevices() == IUserSettings::OtherDevices::Awaited; }
     GuardedEvent<>& OtherDevicesAsked() const { return settings->otherDevicesAsked; }
 

@@ -22,8 +22,9 @@ public:
 
     GuardedEvent<> settingsSynced, settingsSaved;
 
-    // Whether these contain what the player did on his other devices. That is awaited from the start of the game, his
-    // sign-in and his return to the game on, until the backend was asked; it stays unheard when there was no answer.
+    // Whether these contain what the player did on his other devices. That is awaited from the start of the game or his
+    // sign-in on, until the backend was asked. It is unheard when there was no answer, and again when he returns to the
+    // game.
     enum class OtherDevices { Awaited, Unheard, Heard };
     OtherDevices GetOtherDevices() const { return otherDevices; }
     void SetOtherDevices(OtherDevices now) {

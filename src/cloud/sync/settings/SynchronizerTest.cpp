@@ -16,6 +16,7 @@ namespace {
 struct Purse {
     int coins = 0, lives = 0, paid = 0;
     void MergeFromOther(const Purse& newest, const Purse* last) {
+        if (newest.coins < 0) Fail("nobody has so few coins");
         coins = last ? coins + newest.coins - last->coins : std::max(coins, newest.coins);
         lives = std::max(lives, newest.lives);
         paid = std::max(paid, newest.paid);
@@ -535,8 +536,9 @@ TEST_F(SynchronizerTest, KnowsWhetherTheOtherDevicesWereHeard) {
     scene.Frame();
     synchronizer->BeginSession();
     const auto second = Fiber::Run(synchronizer->Synchronize(EnumeratorResult<bool>()));
+    EXPECT_EQ(known(), Unheard) << "what he has just paid for doesn't wait";
     while (!first->IsTerminated()) scene.Frame();
-    EXPECT_EQ(known(), Awaited);
+    EXPECT_EQ(known(), Unheard);
     while (!second->IsTerminated()) scene.Frame();
     EXPECT_EQ(known(), Heard);
     backend->loss = SettingsBackend::Loss::Before;
@@ -544,8 +546,17 @@ TEST_F(SynchronizerTest, KnowsWhetherTheOtherDevicesWereHeard) {
     Synchronize();
     EXPECT_EQ(known(), Heard) << "what was heard once";
 
+    synchronizer->BeginSession();
+    backend->ChangeCoins(-1);
+    Synchronize();
+    EXPECT_EQ(known(), Unheard) << "it can't be joined with what is here";
+    backend->ChangeCoins(100);
+    Synchronize();
+    EXPECT_EQ(known(), Heard);
+
     // His other device has a newer game, which this version can't read.
     synchronizer->BeginSession();
+    Coins() = 120;
     backend->nextAnswers = {R"({"returnCode":-20, "minCompatibleVersion":"2.0.0"})"};
     for (int i = 0; i < 2; ++i) {
         Synchronize();

@@ -23,6 +23,12 @@ struct LoginCancelSwitchUserEvent {
     }
 };
 
+// The document of an answer. Null when a part is missing, which the player would lose.
+const UserSettingsDTO* DocumentOf(const CloudResponse<UserSettingsResult>& response) {
+    const auto& document = response.GetResult().userSettings;
+    return document && document->privateSettings.AsTable() && document->publicSettings.AsTable() ? &*document : nullptr;
+}
+
 // The backend has looked at the patch and will never take it.
 bool IsRefused(int returnCode) {
     return returnCode == ReturnCode::InvalidOrMissingDataInBody || returnCode == ReturnCode::ValidationError;
@@ -51,7 +57,7 @@ UserSettingsCloudSynchronizer::UserSettingsCloudSynchronizer(std::shared_ptr<Req
                          if (const Store store = weakStore.lock()) store->SyncUserSettings();
                      }),
                      account->userChanged.Subscribe([this](const std::optional<CloudUser>&) {
-                         BeginSession();
+                         BeginWithPlayer();
                          this->compatibility->Clear();  // the settings of another account may suit this version
                      })};
 }
@@ -60,11 +66,18 @@ bool UserSettingsCloudSynchronizer::IsOwnerPresent(const UserSettingsManager& st
     return account->HasValidCloudUser() && account->GetCloudUser()->cloudId == store.Owner();
 }
 
+void UserSettingsCloudSynchronizer::BeginWithPlayer() {
+    BeginSession();
+    if (const Store store = weakStore.lock())
+        store->SetOtherDevices(account->HasValidCloudUser() ? OtherDevices::Awaited : OtherDevices::Heard);
+}
+
 void UserSettingsCloudSynchronizer::BeginSession() {
     isSessionNew = true;
     hasDownloadedThisSession = false;
-    if (const Store store = weakStore.lock())
-        store->SetOtherDevices(account->HasValidCloudUser() ? OtherDevices::Awaited : OtherDevices::Heard);
+    const Store store = weakStore.lock();
+    if (store && account->HasValidCloudUser() && store->GetOtherDevices() == OtherDevices::Heard)
+        store->SetOtherDevices(OtherDevices::Unheard);
 }
 
 Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSuccessful) {
@@ -79,10 +92,10 @@ Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSucc
     isSuccessful.value = false;
     co_yield NextFrame{};
     isSessionNew = false;
-    hasHeard = !account->HasValidCloudUser();
-    if (account->HasValidCloudUser() && compatibility->IsCompatible()) co_yield SynchronizeOnce(store, isSuccessful);
-    if (!isSessionNew && (hasHeard || store->GetOtherDevices() == OtherDevices::Awaited))
-        store->SetOtherDevices(hasHeard ? OtherDevices::Heard : OtherDevices::Unheard);
+    if (!account->HasValidCloudUser()) co_return;
+    if (compatibility->IsCompatible()) co_yield SynchronizeOnce(store, isSuccessful);
+    if (!isSessionNew && (isSuccessful.value || store->GetOtherDevices() == OtherDevices::Awaited))
+        store->SetOtherDevices(isSuccessful.value ? OtherDevices::Heard : OtherDevices::Unheard);
     if (isSuccessful.value) settingsSynced.Raise();
 }
 
@@ -105,14 +118,6 @@ Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorRe
         co_yield SendPatch(store, isSuccessful);
     else if (!hasDownloadedThisSession)
         co_yield DownloadForSession(store, isSuccessful);
-}
-
-// The document of an answer. Null when a part is missing, which the player would lose.
-const UserSettingsDTO* UserSettingsCloudSynchronizer::Hear(const CloudResponse<UserSettingsResult>& response) {
-    const auto& document = response.GetResult().userSettings;
-    if (!document || !document->privateSettings.AsTable() || !document->publicSettings.AsTable()) return nullptr;
-    hasHeard = true;
-    return &*document;
 }
 
 UserSettingsCloudSynchronizer::Request UserSettingsCloudSynchronizer::MakePatchRequest(
@@ -146,7 +151,7 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
         request = MakePatchRequest(*store);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
-        const UserSettingsDTO* document = Hear(response);
+        const UserSettingsDTO* document = DocumentOf(response);
         if (response.WasSuccessful() && document) {
             store->SetCloudSettings(*document);
             isSuccessful.value = true;
@@ -170,7 +175,7 @@ Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, Enumerator
     if (response.WasSuccessful()) {
         if (!response.GetResult().userSettings) {
             co_yield Create(store);
-        } else if (const UserSettingsDTO* document = Hear(response)) {
+        } else if (const UserSettingsDTO* document = DocumentOf(response)) {
             hasDownloadedThisSession = !isSessionNew;
             co_yield TakeDocument(store, *document, isSuccessful);
         }
@@ -196,7 +201,7 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
         {{.privateSettings = std::move(privateSettings), .publicSettings = patch.document.publicSettings}},
         RequestPriority::Default);
     co_yield request->Execute();
-    const UserSettingsDTO* document = Hear(request->GetResponse());
+    const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     store->SetCloudSettings(*document);
 }
@@ -214,7 +219,7 @@ Routine UserSettingsCloudSynchronizer::TakeDocument(Store store, UserSettingsDTO
 Routine UserSettingsCloudSynchronizer::DownloadForSession(Store store, EnumeratorResult<bool> isSuccessful) {
     const Request request = requestFactory->Make(CreateUserSettingsGetRequest, {}, RequestPriority::Default);
     co_yield request->Execute();
-    const UserSettingsDTO* document = Hear(request->GetResponse());
+    const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
     hasDownloadedThisSession = !isSessionNew;
     isSuccessful.value = Merge(*store, *document);

@@ -27,7 +27,7 @@ public:
                                   std::shared_ptr<IAnalytics> analytics);
     void SetStore(std::weak_ptr<UserSettingsManager> given) {
         weakStore = std::move(given);
-        BeginSession();
+        BeginWithPlayer();
     }
 
     // A second caller only waits for the first one, unless a session has begun meanwhile.
@@ -42,6 +42,7 @@ private:
     using OtherDevices = IUserSettings::OtherDevices;
     using Request = RequestFor<UserSettingsResult>;
 
+    void BeginWithPlayer();
     Routine SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful);
     Routine SendPatch(Store store, EnumeratorResult<bool> isSuccessful);
     Routine DownloadFirstTime(Store store, EnumeratorResult<bool> isSuccessful);
@@ -51,7 +52,6 @@ private:
     Routine SwitchUser(Store store, UserSettingsDTO document);
     Routine BeginAnew();
 
-    const UserSettingsDTO* Hear(const CloudResponse<UserSettingsResult>& response);
     Request MakePatchRequest(const UserSettingsManager& store) const;
     std::string PatchPlace() const { return "privateSettings._patches." + systemInfo->GetDeviceId(); }
     Json LastPatchIn(const UserSettingsDTO& document) const;  // of this device
@@ -71,6 +71,5 @@ private:
 
     bool isSynchronizing = false, hasDownloadedThisSession = false;
     bool isSessionNew = true;  // the backend wasn't asked since it began
-    bool hasHeard = false;     // the present run knows what the player's other devices have told
     std::array<Subscription, 2> subscriptions;
 };
