@@ -15,9 +15,7 @@
 namespace {
 
 struct SmallAnimationsTest : testing::Test {
-    SmallAnimationsTest() {
-        RegisterPresentationTypes();
-    }
+    SmallAnimationsTest() { RegisterPresentationTypes(); }
     SceneObject& Make(const std::string& content) {
         Log::Capture log;
         XmlReader reader("Test.xml", "<Object position=\"10 20 30\">" + content + "</Object>");

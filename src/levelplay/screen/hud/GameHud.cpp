@@ -1,6 +1,5 @@
 #include "levelplay/screen/hud/GameHud.h"
 
-
 #include "base/Text.h"
 #include "inventory/CurrencyOverlay.h"
 #include "levelplay/board/PieceTypes.h"

@@ -1,6 +1,5 @@
 #include "liveops/eventmaps/row/OneLifeChallengeLevelResultView.h"
 
-
 #include "base/Text.h"
 #include "map/EventDialog.h"
 #include "platform/L.h"
