@@ -102,8 +102,9 @@ public:
         // The synchronizer does one thing at a time, so three rounds do all.
         for (int i = 0; i < 3; ++i) Run(Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
     }
+    using PurchaseStatus = InAppPurchase::PurchaseStatus;
     // Buys a product for money, as the shop does. The pretended store takes none.
-    void Buy(std::string_view product) {
+    void Buy(std::string_view product, PurchaseStatus expected = PurchaseStatus::Succeeded) {
         const auto products = Get<InAppPurchase::IProducts>();
         EXPECT_TRUE(Await([&] { return products->HasStoreReadyProducts(); }));
         const auto found =
@@ -111,7 +112,7 @@ public:
         const EnumeratorResult<InAppPurchase::PurchaseResult> result;
         Run(BuyAndGive(found, Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow(), Get<IShopManager>(),
                        result));
-        EXPECT_EQ(result.value.Status, InAppPurchase::PurchaseStatus::Succeeded);
+        EXPECT_EQ(result.value.Status, expected);
     }
     int Coins() const { return Get<IInventoryManager>()->Coins(); }
 
@@ -124,7 +125,7 @@ private:
                               std::shared_ptr<InAppPurchase::IPurchaseFlow> flow, std::shared_ptr<IShopManager> shop,
                               EnumeratorResult<InAppPurchase::PurchaseResult> result) {
         co_yield flow->DoPurchase(product, result);
-        if (result.value.Status == InAppPurchase::PurchaseStatus::Succeeded) shop->HandleIapSuccess(*product, result);
+        if (result.value.Status == PurchaseStatus::Succeeded) shop->HandleIapSuccess(*product, result);
     }
 
     DeviceData data;  // goes last

@@ -577,13 +577,7 @@ TEST_F(PropertyTest, LatePaymentIsForWhoHasPaidAlsoWhenAnotherPlaysMeanwhile) {
     Files::Write(folder / "phone/store.json", R"({"next": ["restart"]})");
     Play("Ben Carter", [&](QuietGame& game) {
         before = game.Coins();
-        const auto products = game.Get<InAppPurchase::IProducts>();
-        EXPECT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
-        const EnumeratorResult<InAppPurchase::PurchaseResult> result;
-        game.Run(game.Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
-            products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")),
-            result));
-        EXPECT_EQ(result.value.Status, InAppPurchase::PurchaseStatus::Deferred);
+        game.Buy("coinpack1", InAppPurchase::PurchaseStatus::Deferred);
     });
     const auto look = [&](const std::string& person, int coins) {
         Play(person, [&](QuietGame& game) {

@@ -274,13 +274,7 @@ TEST_F(TwoDevices, GiveALatePaymentToWhoHasPaid) {
         Files::Write(folder / "phone/store.json", R"({"next": ["restart"]})");
         QuietGame phone = Start("phone", "Ida Holm");
         phone.SignIn();
-        const auto products = phone.Get<InAppPurchase::IProducts>();
-        EXPECT_TRUE(phone.Await([&] { return products->HasStoreReadyProducts(); }));
-        const EnumeratorResult<InAppPurchase::PurchaseResult> result;
-        phone.Run(phone.Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
-            products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")),
-            result));
-        EXPECT_NE(result.value.Status, InAppPurchase::PurchaseStatus::Succeeded);
+        phone.Buy("coinpack1", InAppPurchase::PurchaseStatus::Deferred);
         leave(phone);
         return phone.Coins();
     };
@@ -312,13 +306,7 @@ TEST_F(TwoDevices, GiveALatePaymentWhileALevelIsPlayed) {
     EXPECT_TRUE(phone.Await([&] { return phone.Get<PresentPlayer>()->IsUpToDate(); }));
     RequestSwitch::Block();
     ActivityManager::Resume();
-    const auto products = phone.Get<InAppPurchase::IProducts>();
-    EXPECT_TRUE(phone.Await([&] { return products->HasStoreReadyProducts(); }));
-    const EnumeratorResult<InAppPurchase::PurchaseResult> result;
-    phone.Run(phone.Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow()->DoPurchase(
-        products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")),
-        result));
-    EXPECT_EQ(result.value.Status, InAppPurchase::PurchaseStatus::Deferred);
+    phone.Buy("coinpack1", InAppPurchase::PurchaseStatus::Deferred);
     EXPECT_TRUE(phone.Await([&] { return phone.Coins() == first + 500; }));
     RequestSwitch::Release();
 }
