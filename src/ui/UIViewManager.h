@@ -100,6 +100,7 @@ public:
     UIView* FindView(const TypeInfo& type) const;
     UIViewLayer* TopLayer() const;
     UIView* GetTopLayerView() const { return TopLayer() ? TopLayer()->View() : nullptr; }
+    bool IsCovered(const UIView* view) const;  // whether a view above it takes the taps; a notice doesn't
     UIViewLayer* GetViewLayerWithView(const UIView& view) const;
     UICamera* FindCameraFromObjectLayer(int layer) const;
     UICamera* FindTopMostCameraWithViews() const;

@@ -155,16 +155,7 @@ bool MainMapFlow::IsOnTop() const {
     return top && (top == buttonsView.Get() || top->Get<SagaMapView>());
 }
 
-// Whether a window takes the taps. A notice doesn't.
-bool MainMapFlow::IsCovered() const {
-    const UIViewManager& views = UIViewManager::Instance();
-    for (int i = views.StackCount() - 1; i >= 0; --i) {
-        const UIView* view = views.GetAtIndex(i);
-        if (!view || view == buttonsView.Get()) return false;
-        if (view->blockOtherViews) return true;
-    }
-    return false;
-}
+bool MainMapFlow::IsCovered() const { return UIViewManager::Instance().IsCovered(buttonsView.Get()); }
 
 bool MainMapFlow::IsNewsOpen() const {
     return buttonsView && !IsOnTop() && (services.popups->IsPopupFlowRunning() || !IsMapIdle());

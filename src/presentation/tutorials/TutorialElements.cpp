@@ -17,15 +17,7 @@ SceneObject* TutorialStage::Find(const std::string& elementPath) const {
     return stepView && !elementPath.empty() ? stepView->Owner().Find(elementPath) : nullptr;
 }
 
-bool TutorialStage::IsCovered() const {
-    const auto& manager = UIViewManager::Instance();
-    for (int i = manager.StackCount() - 1; i >= 0; --i) {
-        const UIView* view = manager.GetAtIndex(i);
-        if (view == overlay.Get()) return false;
-        if (view && view->blockOtherViews) return true;
-    }
-    return false;
-}
+bool TutorialStage::IsCovered() const { return UIViewManager::Instance().IsCovered(overlay.Get()); }
 
 Routine TutorialStage::WaitForAnyInput() const {
     const TutorialStage stage = *this;

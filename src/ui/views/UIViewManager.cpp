@@ -206,6 +206,15 @@ void UIViewManager::CloseAll(const std::vector<UIView*>& except) {
     }
 }
 
+bool UIViewManager::IsCovered(const UIView* view) const {
+    for (int i = StackCount() - 1; i >= 0; --i) {
+        const UIView* above = GetAtIndex(i);
+        if (above == view) return false;
+        if (above && above->blockOtherViews) return true;
+    }
+    return false;
+}
+
 UIViewLayer* UIViewManager::TopLayer() const {
     for (auto layer = layerStack.rbegin(); layer != layerStack.rend(); ++layer) {
         if ((*layer)->View() && !(*layer)->View()->useBottomViewZone) return layer->Get();
