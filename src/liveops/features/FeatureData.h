@@ -32,6 +32,7 @@ struct FeatureData {
         const bool* isLocal = MetaData["isLocal"].AsBool();
         return isLocal && *isLocal;
     }
+    void TakeBack() { EndUnixTime = 1; }  // its time is over, whenever it began
 
     static void Describe(auto& type) {
         type.Json("id", &FeatureData::Id).Json("type", &FeatureData::Type).Json("startAt", &FeatureData::StartUnixTime);

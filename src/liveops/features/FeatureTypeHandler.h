@@ -120,7 +120,7 @@ public:
     // Marks the instance's time as over. It then ends like any other whose time is over. If it is planned again before
     // that, it goes on.
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
-        instance->Activation.ActivatedFeatureData.EndUnixTime = 1;
+        instance->Activation.ActivatedFeatureData.TakeBack();
         this->Manager().Save();
         this->Manager().RenewReminders(*this);
     }

@@ -395,7 +395,7 @@ void FeatureManager::ServerTimeUpdated(std::int64_t serverTime) {
         if (feature.IsLocal())
             feature.StartUnixTime -= ahead, feature.EndUnixTime -= ahead;
         else if (feature.StartUnixTime - ServerTime() > feature.CorrectedEndUnixTime() - feature.StartUnixTime)
-            feature.EndUnixTime = 1;
+            feature.TakeBack();
         hasChanged = true;
     }
     if (!hasChanged) return;
