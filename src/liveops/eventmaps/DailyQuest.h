@@ -115,7 +115,7 @@ public:
     int FurthestAvailableQuestIndex() const { return Length() - State().MissedQuestCount - 1; }
     QuestState GetQuestState(int index) const;
     std::optional<DailyQuestInfo> GetQuestInfo(int index) const;  // nothing outside of the configured ones
-    static bool IsTicket(const ItemAmount& reward);               // for a tournament
+    static int TicketRank(const ItemAmount& reward);              // 3 for gold; 0 for what is no tournament's ticket
 
     // ---- Its times
     int DaysLeftInChallenge() const override;

@@ -142,13 +142,16 @@ std::optional<DailyQuestInfo> DailyQuest::GetQuestInfo(int index) const {
     const auto configured = Config();
     if (index < 0 || index >= std::ssize(configured->Quests)) return {};
     DailyQuestInfo quest = configured->Quests[static_cast<std::size_t>(index)];
-    if (!services.hasTournaments) std::erase_if(quest.Rewards, IsTicket);
+    if (!services.hasTournaments) std::erase_if(quest.Rewards, TicketRank);
     return quest;
 }
 
-bool DailyQuest::IsTicket(const ItemAmount& reward) {
-    return reward.ItemId == InventoryItem::TicketGold || reward.ItemId == InventoryItem::TicketSilver ||
-           reward.ItemId == InventoryItem::TicketBronze;
+int DailyQuest::TicketRank(const ItemAmount& reward) {
+    const InventoryItem& item = reward.ItemId;
+    return item == InventoryItem::TicketGold     ? 3
+           : item == InventoryItem::TicketSilver ? 2
+           : item == InventoryItem::TicketBronze ? 1
+                                                 : 0;
 }
 
 // ---- Its times

@@ -35,7 +35,7 @@ void DailyQuestNode::Describe(Description<DailyQuestNode>& type) {
 }
 
 DailyQuestNode::NodeType DailyQuestNode::DetermineNodeTypeFromRewards(const std::vector<ItemAmount>& rewards) {
-    if (std::ranges::any_of(rewards, DailyQuest::IsTicket)) return NodeType::Tickets;
+    if (std::ranges::any_of(rewards, DailyQuest::TicketRank)) return NodeType::Tickets;
     return std::ranges::any_of(rewards,
                                [](const ItemAmount& reward) { return BoosterMetaData::Of(reward.ItemId) != nullptr; })
                ? NodeType::Boosters
@@ -51,12 +51,7 @@ void DailyQuestNode::Initialize(const DailyQuestInfo& quest, int& chests) {
     if (nodeType == NodeType::Boosters) ++chests;
     if (nodeType == NodeType::Tickets)
         InventoryDisplayHelper(InventoryManager::Instance())
-            .SetSpriteForItem(*ticket, std::ranges::max_element(rewards, {}, [](const ItemAmount& reward) {
-                                           return reward.ItemId == InventoryItem::TicketGold ? 3
-                                                  : reward.ItemId == InventoryItem::TicketSilver
-                                                      ? 2
-                                                      : DailyQuest::IsTicket(reward);
-                                       })->ItemId);
+            .SetSpriteForItem(*ticket, std::ranges::max_element(rewards, {}, DailyQuest::TicketRank)->ItemId);
 }
 
 void DailyQuestNode::ShowRewardsOf(const DailyQuestNode& other) {

@@ -192,7 +192,7 @@ TEST_F(DailyQuestTest, GivesNoTicketsWhereThereAreNoTournaments) {
     for (int i = 0; i < quest->Length(); ++i) {
         const auto rewards = quest->GetQuestInfo(i)->Rewards;
         EXPECT_FALSE(rewards.empty()) << "day " << i + 1;
-        EXPECT_TRUE(std::ranges::none_of(rewards, DailyQuest::IsTicket)) << "day " << i + 1;
+        EXPECT_TRUE(std::ranges::none_of(rewards, DailyQuest::TicketRank)) << "day " << i + 1;
     }
 }
 
