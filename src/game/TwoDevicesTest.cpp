@@ -302,13 +302,17 @@ TEST_F(TwoDevices, GiveALatePaymentWhileALevelIsPlayed) {
     const Log::Capture log;
     const int first = Play("phone", 100, true);
     Files::Write(folder / "phone/store.json", R"({"next": ["late 1"]})");
-    QuietGame phone = Start("phone", "Ida Holm");
-    EXPECT_TRUE(phone.Await([&] { return phone.Get<PresentPlayer>()->IsUpToDate(); }));
-    RequestSwitch::Block();
-    ActivityManager::Resume();
-    phone.Buy("coinpack1", InAppPurchase::PurchaseStatus::Deferred);
-    EXPECT_TRUE(phone.Await([&] { return phone.Coins() == first + 500; }));
-    RequestSwitch::Release();
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        EXPECT_TRUE(phone.Await([&] { return phone.Get<PresentPlayer>()->IsUpToDate(); }));
+        RequestSwitch::Block();
+        ActivityManager::Resume();
+        phone.Buy("coinpack1", InAppPurchase::PurchaseStatus::Deferred);
+        EXPECT_TRUE(phone.Await([&] { return phone.Coins() == first + 500; }));
+        RequestSwitch::Release();
+        phone.Run(phone.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());  // as the map comes
+    }
+    EXPECT_EQ(Play("tablet", 0, true), first + 500);
 }
 
 // Her next account begins with the game that the other device holds.
@@ -360,7 +364,8 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
     Play("phone", 0, true);
     OnlineGame<Boot> tablet(folder / "tablet", ConstantsOf("Ida Holm"), {270, 480});
     std::string script;
-    for (const char* button : {"Bottom/SignIn", "LoginView/Platform1", "AuthenticationResultView/Close"})
+    for (const char* button :
+         {"Bottom/SignIn", "AuthenticationInfoView/Continue", "LoginView/Platform1", "AuthenticationResultView/Close"})
         script += fmt::format("await {0}\nframes 40\ntap {0}\n", button);
     ASSERT_TRUE(tablet.Play(script));
     const auto map = [] { return UIViewManager::Instance().FindView<MainMapButtonsView>(); };

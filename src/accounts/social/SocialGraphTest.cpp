@@ -142,6 +142,7 @@ TEST_F(SocialGraphTest, LetsNoIdChangeWhatIsAsked) {
     };
     EnumeratorResult<PortraitAnswer> answer;
     Fiber::Run(graph->LoadPortraitData("me/permissions?method=DELETE&x=", answer));
+    scene.Frame();
     EXPECT_EQ(web->requests.at(0)->request.url,
               "https://host/v2.8/me%2Fpermissions%3Fmethod%3DDELETE%26x%3D/picture"
               "?redirect=false&width=128&height=128&access_token=a%26b");

@@ -55,10 +55,10 @@ Routine VantrelRequest::Run(HttpRequest request, RequestPriority priority,
     const double start = Time::RealTime();
     const double timeout = isInteractive ? configuration.interactiveRequestTimeout : configuration.requestTimeout;
     double passed = 0;
-    while (!exchange->IsDone() && passed < timeout) {
+    do {  // nobody hears the answer in the step in which he has asked
         co_yield NextFrame{};
         passed = Time::RealTime() - start;
-    }
+    } while (!exchange->IsDone() && passed < timeout);
     if (passed >= timeout) {
         VantrelLogger::Warning(LogCategory::request, [&] {  // what follows the address may be secret
             return fmt::format("Request timeout. requestTime={}, URL={}", passed,

@@ -81,12 +81,14 @@ void UserSettingsCloudSynchronizer::BeginSession() {
 }
 
 Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSuccessful) {
-    if (isSynchronizing) {
-        while (isSynchronizing) co_yield NextFrame{};
-        if (!isSessionNew) co_return;
-    }
     const Store store = weakStore.lock();
     if (!store) co_return;
+    if (isSynchronizing) {
+        while (isSynchronizing) co_yield NextFrame{};
+        // One that began in a level was held back there, and knows nothing of how the level has ended.
+        const bool hasNews = store->GetOtherDevices() == OtherDevices::Heard && store->AnyLocalChanges();
+        if (!isSessionNew && !hasNews) co_return;
+    }
     isSynchronizing = true;
     co_yield OnExit{[this] { isSynchronizing = false; }};
     isSuccessful.value = false;

@@ -30,7 +30,7 @@ public:
         BeginWithPlayer();
     }
 
-    // A second caller only waits for the first one, unless a session has begun meanwhile.
+    // A second caller only waits for the first one, unless a session has begun or something has changed meanwhile.
     Routine Synchronize(EnumeratorResult<bool> isSuccessful) override;
     // Sends changes until the backend has all of them or can't be reached.
     Routine Upload();
