@@ -30,4 +30,5 @@ MimeType=x-scheme-handler/${scheme};
 StartupWMClass=dabbleroo
 ")
     execute_process(COMMAND update-desktop-database "${place}/share/applications")  # else no link finds the game
+    file(TOUCH "${place}/share/icons/hicolor")  # else an open desktop may not see the icon
 ]])

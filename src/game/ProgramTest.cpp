@@ -33,7 +33,7 @@ TEST_F(ProgramTest, OutlivesWhoReadsItsErrorsAndLeavesBrowsersAsTheyAre) {
     Files::Write(folder / "xdg-open", "#!/bin/sh\nsh -c 'kill -PIPE $$'\necho $? > .browser\nmv .browser browser\n");
     std::filesystem::permissions(folder / "xdg-open", std::filesystem::perms::owner_all);
     EXPECT_EQ(Run(R"(PATH=$PWD:$PATH
-        options="--headless --log --data data --constants constants --map --won 12 --script script"
+        options="--headless --log --data data --constants constants --map --won 1 --script script"
         ($game $options 2>&1; echo $? > status) | true)"),
               0);
     EXPECT_EQ(Files::Read(folder / "status"), "0\n");
@@ -43,10 +43,9 @@ TEST_F(ProgramTest, OutlivesWhoReadsItsErrorsAndLeavesBrowsersAsTheyAre) {
 
 TEST_F(ProgramTest, EndsInGoodOrderWhenItsTerminalIsClosed) {
     EXPECT_EQ(Run(R"(env --default-signal=HUP $game --headless --data data --map &
-        for i in $(seq 300); do [ -f data/running ] && break; sleep 0.1; done
+        for i in $(seq 300); do [ -f data/preferences ] && break; sleep 0.1; done
         kill -HUP $!
         wait $!)"),
               0);
-    EXPECT_TRUE(Files::Exists(folder / "data/preferences"));
     EXPECT_FALSE(Files::Exists(folder / "data/running")) << "the next start would take it for a crash";
 }

@@ -45,7 +45,8 @@ std::filesystem::path Home() {
 
 std::filesystem::path UserDataFolder() {
     const char* data = std::getenv("XDG_DATA_HOME");
-    return (data && *data ? std::filesystem::path(data) : Home() / ".local/share") / "dabbleroo";
+    // A relative one counts for no program.
+    return (data && *data == '/' ? std::filesystem::path(data) : Home() / ".local/share") / "dabbleroo";
 }
 
 }  // namespace

@@ -10,6 +10,7 @@
 #include "base/Errors.h"
 #include "engine/app/Screen.h"
 #include "engine/input/Input.h"
+#include "engine/input/ScreenKeyboard.h"
 
 namespace {
 
@@ -69,6 +70,11 @@ void HandleTouch(const SDL_TouchFingerEvent& finger, Touch::Phase phase) {
     Input::MoveTouch({id, phase, position});
 }
 
+void Paste() {
+    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
+    if (text) Input::Type(text.get());
+}
+
 // A window that is higher than the screen would hide its lower end.
 void FitIntoScreen(int& width, int& height) {
     SDL_Rect usable;
@@ -86,6 +92,8 @@ Window::Window(const std::string& title, int width, int height, float widestAspe
     : widestAspect(widestAspect) {
     if (isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");  // the first finger is the mouse
+    SDL_SetHint(SDL_HINT_APP_NAME, title.c_str());  // where the desktop tells who keeps it awake, or is heard
+    SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");  // else some desktops lose their shadows and effects
     if (SDL_Init(SDL_INIT_VIDEO | SDL_INIT_GAMECONTROLLER) != 0)
         Fail("there is no screen to draw on: {}", SDL_GetError());
     // Without a desktop SDL chooses this by itself, and the game would run unseen.
@@ -103,7 +111,6 @@ Window::Window(const std::string& title, int width, int height, float widestAspe
     context = SDL_GL_CreateContext(window);
     if (!context) Fail("the graphics driver of this computer lacks OpenGL ES 3: {}", SDL_GetError());
     SDL_GL_SetSwapInterval(isHeadless ? 0 : 1);
-    SDL_StartTextInput();
     UpdateSize();
 }
 
@@ -128,6 +135,10 @@ void Window::FitScreen(int width, int height) {
 }
 
 const Window::News& Window::HandleEvents() {
+    if (isTyping != ScreenKeyboard::IsAnyOpen()) {
+        isTyping = !isTyping;
+        isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
+    }
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
         switch (event.type) {
@@ -149,9 +160,14 @@ const Window::News& Window::HandleEvents() {
                         break;
                     case SDL_WINDOWEVENT_FOCUS_GAINED:
                         news.hasFocus = true;
+                        SDL_DisableScreenSaver();
+                        // SDL asks for text from the beginning, and a desktop without a real keyboard covers half the
+                        // screen with its own. It listens only to the window in front.
+                        if (!isTyping) SDL_StopTextInput();
                         break;
                     case SDL_WINDOWEVENT_FOCUS_LOST:
                         news.hasFocus = false;
+                        SDL_EnableScreenSaver();  // only who plays needs the computer awake
                         break;
                     default:
                         break;
@@ -171,9 +187,12 @@ const Window::News& Window::HandleEvents() {
             case SDL_MOUSEBUTTONUP:
                 Input::Release(ButtonOf(event.button.button));
                 break;
-            case SDL_MOUSEWHEEL:
-                Input::Turn(event.wheel.preciseY);
+            case SDL_MOUSEWHEEL: {
+                // Fingers on a touchpad also move to the side. What lies to the right comes next, as what lies below.
+                const float up = event.wheel.preciseY, right = event.wheel.preciseX;
+                Input::Turn(std::abs(right) > std::abs(up) ? -right : up);
                 break;
+            }
             case SDL_FINGERDOWN:
                 HandleTouch(event.tfinger, Touch::Phase::Began);
                 break;
@@ -186,6 +205,7 @@ const Window::News& Window::HandleEvents() {
             case SDL_KEYDOWN:
                 if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
                 wasF12Pressed |= event.key.keysym.sym == SDLK_F12 && !event.key.repeat;
+                if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & KMOD_CTRL) Paste();
                 if (!event.key.repeat)
                     Input::Press(KeyOf(event.key.keysym.sym));
                 else if (event.key.keysym.sym == SDLK_BACKSPACE)

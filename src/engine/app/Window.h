@@ -36,5 +36,5 @@ private:
     void* context = nullptr;
     float widestAspect;
     News news;
-    bool wasF12Pressed = false;
+    bool wasF12Pressed = false, isTyping = false;
 };

@@ -80,7 +80,9 @@ void AudioDevice::FindLostSpeakers(float seconds) {
     secondsUntilSearch = speakers ? -1 : secondsBetweenSearches;
 }
 
-// A silent device stands still with the frames.
+// The computer's sound can't rest while a program holds it. A silent device stands still with the frames.
 void AudioDevice::SetPaused(bool isPaused) {
-    if (speakers) SDL_PauseAudioDevice(speakers, isPaused);
+    if (!isPaused || !speakers) return;  // the next frame finds the speakers again
+    SDL_CloseAudioDevice(std::exchange(speakers, 0));
+    secondsUntilSearch = 0;
 }

@@ -306,6 +306,12 @@ TEST(AudioDevice, FindsTheSpeakersAgainWhenTheyHaveVanished) {
         SDL_CloseAudioDevice(speakers);
         device.Frame(second / 60);
         EXPECT_EQ(SDL_GetAudioDeviceStatus(speakers), SDL_AUDIO_PLAYING);
+
+        device.SetPaused(true);
+        EXPECT_EQ(SDL_GetAudioDeviceStatus(speakers), SDL_AUDIO_STOPPED) << "a minimised game holds them";
+        device.SetPaused(false);
+        device.Frame(second / 60);
+        EXPECT_EQ(SDL_GetAudioDeviceStatus(speakers), SDL_AUDIO_PLAYING);
     }
     SDL_Quit();
     SDL_ResetHint(SDL_HINT_AUDIODRIVER);

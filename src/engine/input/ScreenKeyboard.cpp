@@ -22,6 +22,8 @@ void ScreenKeyboard::Close() {
     if (openKeyboard == this) openKeyboard = nullptr;
 }
 
+bool ScreenKeyboard::IsAnyOpen() { return openKeyboard; }
+
 void ScreenKeyboard::TakeKeys() {
     if (!openKeyboard) return;
     ScreenKeyboard& keyboard = *openKeyboard;

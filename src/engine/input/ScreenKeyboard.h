@@ -19,6 +19,7 @@ public:
     bool IsActive() const { return status == Status::Visible; }
     void Close();
 
+    static bool IsAnyOpen();
     // For the input: takes what belongs to the open one, once a frame.
     static void TakeKeys();
 

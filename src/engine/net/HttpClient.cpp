@@ -22,6 +22,8 @@ struct Settings {
 
 constexpr long mostRedirections = 5;
 constexpr auto patienceOfFrames = std::chrono::seconds(1);
+constexpr auto shortSleep = std::chrono::seconds(10);  // does connections no harm
+constexpr auto longestIdle = std::chrono::minutes(2);  // of connections: then curl closes them by itself
 
 // The exchanges whose servers haven't answered yet, each with the time at which it began.
 struct UnderWay {
@@ -115,9 +117,11 @@ private:
             now.swap(waiting);
             current = settings;
         }
+        const bool needsNewConnection = HasJustSlept();
         for (auto& exchange : now) {
             auto transfer = std::make_unique<Transfer>();
             transfer->exchange = std::move(exchange);
+            curl_easy_setopt(transfer->curl.get(), CURLOPT_FRESH_CONNECT, needsNewConnection ? 1L : 0L);
             if (!Prepare(*transfer, current)) {
                 transfer->exchange->error = "the request holds a line break where none may be";
                 Finish(*transfer->exchange);
@@ -127,6 +131,18 @@ private:
             running.emplace(handle, std::move(transfer));
             curl_multi_add_handle(multi, handle);
         }
+    }
+
+    // While the computer sleeps, servers and routers forget its connections, and nobody answers on them any more. Curl
+    // doesn't count that time, and would go on using them.
+    bool HasJustSlept() {
+        const Clock::time_point now = Clock::now();
+        const auto before = std::exchange(asleep, TimeAsleep());
+        if (asleep - before > shortSleep) awakeSince = now;
+        return awakeSince && now - *awakeSince < longestIdle;
+    }
+    static std::chrono::seconds TimeAsleep() {
+        return SystemClock::Passed() - std::chrono::floor<std::chrono::seconds>(Clock::now().time_since_epoch());
     }
 
     static bool Prepare(Transfer& transfer, const Settings& settings) {
@@ -249,6 +265,8 @@ private:
     Settings settings;
     CURLM* multi = curl_multi_init();
     std::unordered_map<CURL*, std::unique_ptr<Transfer>> running;
+    std::chrono::seconds asleep = TimeAsleep();  // since the computer started
+    std::optional<Clock::time_point> awakeSince;
     std::jthread thread;
 };
 

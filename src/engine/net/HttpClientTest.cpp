@@ -2,6 +2,9 @@
 
 #include <gtest/gtest.h>
 
+#include <set>
+#include <thread>
+
 #include "server/LocalServer.h"
 
 namespace {
@@ -67,6 +70,22 @@ TEST(HttpClient, TellsHowLongAnAnswerHasWaitedWhateverTheDate) {
     const double seconds = static_cast<double>(exchange->Waited().count());
     SystemClock::Reset();
     EXPECT_NEAR(seconds, 300, 5);
+}
+
+// Routers forget connections that are silent for long: nothing comes back on them, not even an error.
+TEST(HttpClient, TakesNewConnectionsOnceTheComputerHasSlept) {
+    HttpClient::SetPatience(15, 1);
+    std::set<std::thread::id> connections;
+    const LocalServer server([&](const std::string&) {
+        return connections.insert(std::this_thread::get_id()).second
+                   ? std::string("HTTP/1.1 200 OK\r\nConnection: keep-alive\r\nContent-Length: 0\r\n\r\n")
+                   : std::string();
+    });
+    EXPECT_EQ(Exchange({.url = server.Url()})->Error(), "");
+    SystemClock::LetPass(std::chrono::hours(8));
+    EXPECT_EQ(Exchange({.url = server.Url()})->Error(), "");
+    SystemClock::Reset();
+    HttpClient::SetPatience(15, 30);
 }
 
 TEST(HttpClient, EndsWhatCannotEndWell) {

@@ -11,7 +11,7 @@ inline std::vector<std::string> SessionCommand(const std::vector<std::string>& o
     std::vector<std::string> command{"systemd-run", "--user", "--collect", "--quiet"};
     // Some desktops don't tell the manager these variables.
     for (const char* name : {"DBUS_SESSION_BUS_ADDRESS", "DISPLAY", "WAYLAND_DISPLAY", "XAUTHORITY", "XDG_DATA_HOME",
-                             "LANG", "LANGUAGE"}) {
+                             "LANG", "LANGUAGE", "LC_ALL", "LC_MESSAGES"}) {
         if (const char* value = std::getenv(name)) command.push_back(std::string("--setenv=") + name + "=" + value);
     }
     command.insert(command.end(), options.begin(), options.end());

@@ -1,8 +1,9 @@
 #include "platform/DeviceFacts.h"
 
-#include <SDL_locale.h>
-#include <SDL_stdinc.h>
 #include <sys/utsname.h>
+
+#include <algorithm>
+#include <cstdlib>
 
 #include "base/Text.h"
 #include "runtime/Files.h"
@@ -23,6 +24,17 @@ std::string ReadOrMakeId(const std::filesystem::path& file) {
     return id;
 }
 
+// "pt_BR" of "pt_BR.UTF-8" or "pt_BR:pt:en", by the first of these variables that names a language; "C" is none.
+std::string ReadLocale(std::initializer_list<const char*> variables) {
+    for (const char* name : variables) {
+        const char* value = std::getenv(name);
+        std::string locale = value ? value : "";
+        locale.resize(std::min(locale.find_first_of(":.@"), locale.size()));
+        if (!locale.empty() && locale != "C") return locale;
+    }
+    return {};
+}
+
 }  // namespace
 
 DeviceFacts DeviceFacts::Read(const std::filesystem::path& dataFolder) {
@@ -34,10 +46,10 @@ DeviceFacts DeviceFacts::Read(const std::filesystem::path& dataFolder) {
     facts.deviceId = ReadOrMakeId(dataFolder / "device-id");
     if (utsname system{}; uname(&system) == 0)
         facts.operatingSystem = fmt::format("{} {}", system.sysname, system.release);
-    if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
-        if (locales->language) facts.locale = locales->language;
-        if (locales->country) facts.countryCode = locales->country, facts.locale += "_" + facts.countryCode;
-        SDL_free(locales);
-    }
+    // The language is the one that other programs speak here, and may be another country's.
+    facts.locale = Text::Split(ReadLocale({"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}), '_').front();
+    const std::string region = ReadLocale({"LC_ALL", "LANG"});
+    if (const std::size_t end = region.find('_'); end != std::string::npos)
+        facts.countryCode = region.substr(end + 1), facts.locale += "_" + facts.countryCode;
     return facts;
 }

@@ -38,6 +38,11 @@ TEST(SystemInfo, KnowsTheDevice) {
     const std::string id = DeviceFacts::Read(folder).deviceId;
     EXPECT_EQ(id.size(), 36u);
     EXPECT_EQ(DeviceFacts::Read(folder).deviceId, id);
+    setenv("LANGUAGE", "sv:en", 1);
+    setenv("LC_ALL", "de_DE.UTF-8", 1);
+    EXPECT_EQ(DeviceFacts::Read(folder).locale, "sv_DE") << "the game speaks another language than the desktop";
+    unsetenv("LANGUAGE");
+    unsetenv("LC_ALL");
     Files::Delete(folder);
 }
 

@@ -1,0 +1,55 @@
+#include "engine/app/Window.h"
+
+#include <SDL.h>
+#include <gtest/gtest.h>
+
+#include "engine/input/Input.h"
+#include "engine/input/ScreenKeyboard.h"
+
+// The desktop darkens and locks its screen, and sleeps, though a game is open behind other windows.
+TEST(WindowTest, KeepsTheComputerAwakeOnlyInFront) {
+    Window window("test", 64, 96, 1, true);
+    const auto lets = [&window](SDL_WindowEventID change) {
+        SDL_Event event{.type = SDL_WINDOWEVENT};
+        event.window.event = change;
+        SDL_PushEvent(&event);
+        window.HandleEvents();
+        return SDL_IsScreenSaverEnabled() == SDL_TRUE;
+    };
+    EXPECT_TRUE(lets(SDL_WINDOWEVENT_FOCUS_LOST));
+    EXPECT_FALSE(lets(SDL_WINDOWEVENT_FOCUS_GAINED));
+}
+
+// Else a desktop without a real keyboard covers half the game with its own.
+TEST(WindowTest, AsksForTextOnlyWhileSomebodyWrites) {
+    Window window("test", 64, 96, 1, true);
+    SDL_Event event{.type = SDL_WINDOWEVENT};
+    event.window.event = SDL_WINDOWEVENT_FOCUS_GAINED;
+    SDL_PushEvent(&event);
+    window.HandleEvents();
+    EXPECT_FALSE(SDL_IsTextInputActive());
+    const ScreenKeyboard keyboard("");
+    window.HandleEvents();
+    EXPECT_TRUE(SDL_IsTextInputActive());
+}
+
+TEST(WindowTest, TakesWhatDesktopsHaveAndPhonesDoNot) {
+    Window window("test", 64, 96, 1, true);
+    const auto tell = [&window](SDL_Event event) {
+        SDL_PushEvent(&event);
+        window.HandleEvents();
+        Input::NextFrame();
+    };
+    SDL_Event swipe{.type = SDL_MOUSEWHEEL};
+    swipe.wheel.preciseX = 0.5f;  // two fingers on a touchpad that move to the right
+    swipe.wheel.preciseY = 0.1f;
+    tell(swipe);
+    EXPECT_EQ(Input::Wheel(), -0.5f);
+
+    SDL_SetClipboardText("mia@cats.example");
+    SDL_Event paste{.type = SDL_KEYDOWN};
+    paste.key.keysym.sym = SDLK_v;
+    paste.key.keysym.mod = KMOD_LCTRL;
+    tell(paste);
+    EXPECT_EQ(Input::TypedText(), "mia@cats.example");
+}
