@@ -33,8 +33,8 @@ public:
     // Narrows the mesh towards its bottom. With 1 it ends in a point.
     void TaperDownwards(float amount);
 
-    // Adds shifted copies of the mesh in one colour below it: one for a shadow, or a ring of them for an outline.
-    static constexpr int outlineCopies = 16;
+    // Adds shifted copies of the mesh in one colour below it: one for a shadow, and eight around it for an outline.
+    static constexpr int outlineCopies = 8;
     struct Effects {
         bool hasShadow = false, hasOutline = false;
         vec2 shadow{0}, outline{0};

@@ -55,9 +55,6 @@ public:
     // The printed size. Without mesh data it only measures.
     vec2 Print(std::u32string_view text, float size, const PrintOptions& options, MeshData* data = nullptr);
     std::u32string WordWrapText(std::u32string_view text, float width, float size) const;
-    // Wraps the text into as few lines as possible, all of about the same length, so that no single word is left in the
-    // last one.
-    std::u32string WordWrapEvenly(std::u32string_view text, float width, float size) const;
     struct Fitted {
         std::u32string text;
         float size = 0;

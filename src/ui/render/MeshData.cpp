@@ -1,8 +1,6 @@
 #include "ui/MeshData.h"
 
 #include <algorithm>
-#include <cmath>
-#include <numbers>
 
 void MeshData::Clear() {
     numSubmeshes = 1;
@@ -86,10 +84,8 @@ void MeshData::AddEffects(const Effects& effects) {
     };
     if (effects.hasShadow) place(effects.shadow, effects.shadowColor, ShadowAlpha);
     if (!effects.hasOutline) return;
-    for (int copy = 0; copy < outlineCopies; ++copy) {
-        const float angle = 2 * std::numbers::pi_v<float> * static_cast<float>(copy) / outlineCopies;
-        place(vec2(std::cos(angle), std::sin(angle)) * effects.outline, effects.outlineColor, OutlineAlpha);
-    }
+    constexpr vec2 directions[outlineCopies] = {{1, -1}, {-1, -1}, {1, 1}, {-1, 1}, {-1, 0}, {1, 0}, {0, -1}, {0, 1}};
+    for (const vec2 direction : directions) place(direction * effects.outline, effects.outlineColor, OutlineAlpha);
 }
 
 void MeshData::ApplyToMesh(Mesh& mesh, vec2 offset) {

@@ -152,26 +152,6 @@ std::u32string UIFont::WordWrapText(std::u32string_view text, float areaWidth, f
     return result;
 }
 
-std::u32string UIFont::WordWrapEvenly(std::u32string_view text, float width, float size) const {
-    std::u32string best = WordWrapText(text, width, size);
-    const auto lines = std::ranges::count(best, U'\n');
-    if (lines == 0) return best;
-    const auto isWhole = [&](const std::u32string& wrapped) {  // whether no word was divided
-        return std::ranges::equal(wrapped, text,
-                                  [](char32_t a, char32_t b) { return a == b || (a == '\n' && b == ' '); });
-    };
-    float narrow = width / 2, wide = width;
-    for (int pass = 0; pass < 6; ++pass) {
-        const float middle = (narrow + wide) / 2;
-        std::u32string wrapped = WordWrapText(text, middle, size);
-        if (std::ranges::count(wrapped, U'\n') == lines && isWhole(wrapped))
-            best = std::move(wrapped), wide = middle;
-        else
-            narrow = middle;
-    }
-    return best;
-}
-
 UIFont::Fitted UIFont::FitText(std::u32string_view text, const PrintOptions& options, float maxSize, bool isWrapped) {
     constexpr float largest = 1000;
     const vec2 area = options.area;

@@ -99,17 +99,6 @@ TEST(TextPrinter, NoWrappedLineIsWiderThanItsAreaAndADash) {
     }
 }
 
-TEST(TextPrinter, LeavesNoWordAlone) {
-    const StubFont font;
-    const auto wrap = [&](const char* text, float width) {
-        return Text::Replace(Text::ToUtf8(font.WordWrapEvenly(Text::ToCodePoints(text), width, 2)), "\n", "|");
-    };
-    EXPECT_EQ(wrap("two hours of endless lives", 21), "two hours of|endless lives");
-    EXPECT_EQ(wrap("short", 21), "short");
-    EXPECT_EQ(wrap("first\ntwo and three and four", 14), "first|two and three|and four");
-    EXPECT_EQ(wrap("abcdefgh ij", 6), "abcdef|gh ij");  // a text with a word too long for the line isn't balanced
-}
-
 TEST(TextPrinter, FitsTheTextIntoItsArea) {
     StubFont font;
     PrintOptions options;

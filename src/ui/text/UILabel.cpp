@@ -159,9 +159,7 @@ void UILabel::OnFill(MeshData& data) {
     if (!mFont || !mFont->IsValid()) return;
     PrintOptions options = MakeOptions();
     if (mMultiline && !mFitText) return FillAtFixedSize(data, options);
-    auto fitted = mFont->FitText(ShownText(), options, mTextHeight, mMultiline);
-    if (mMultiline && options.alignment == TextAlignment::Center)
-        fitted.text = mFont->WordWrapEvenly(ShownText(), options.area.x, fitted.size);
+    const auto fitted = mFont->FitText(ShownText(), options, mTextHeight, mMultiline);
     const vec2 printed = mFont->Print(fitted.text, fitted.size, options, &data);
     if (mAutoSize) UpdateElementSize(printed);
     ApplyEffects(data, fitted.size / 100);
