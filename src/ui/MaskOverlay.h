@@ -105,6 +105,7 @@ private:
     void RenderOverlay();
 
     std::vector<Cutout> cutouts;
+    std::vector<Cutout> closing;       // stay bright until the darkness has gone
     std::set<std::string> enabledIds;  // the empty one for callers without a name
     float alpha = 0.5f, enabledProgress = 0;
     int wantsRefresh = 0;

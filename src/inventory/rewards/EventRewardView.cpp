@@ -3,6 +3,7 @@
 #include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UICamera.h"
@@ -58,7 +59,12 @@ Routine EventRewardView::Open() {
         chest->AddAnimationInQueue(0, "open cycle", true);
     }
     co_yield FiberHelper::Wait(chestOpenAnimationDelay);
-    rewardGrid->Owner().SetActive(true);
-    co_yield rewardGrid->Animate(false, true);
+    std::vector<Routine> flight{rewardGrid->Animate(false, true)};
+    SceneObject& presents = rewardGrid->Owner();
+    if (!presents.IsActiveSelf())  // they come out of the chest
+        flight.push_back(
+            FiberAnimation::ScaleTransform(&presents, vec3(0), vec3(1), Curve::EaseInOut(0, 0, 1, 1), 0.2f));
+    presents.SetActive(true);
+    co_yield FiberHelper::RunParallel(std::move(flight));
     Close(1);
 }

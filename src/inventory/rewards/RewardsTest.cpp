@@ -81,7 +81,7 @@ TEST_F(RewardsTest, CountUpWhileTheyFly) {
             coins = std::max(coins, animator->Owner().Children().size() - 1);  // one child is the template
     });
     EXPECT_EQ(view.ClosingNumber(), 0);
-    EXPECT_NEAR(seconds, 3.9f, 0.4f);  // and it came and went
+    EXPECT_NEAR(seconds, 4, 0.4f);  // and it came and went
     EXPECT_EQ(coins, 10u);
     EXPECT_EQ(shown.front(), 100);
     EXPECT_EQ(shown.back(), 125);

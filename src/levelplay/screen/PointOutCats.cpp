@@ -10,7 +10,7 @@
 
 namespace {
 
-constexpr float duration = 1, darkness = 0.15f, wayBack = 0.3f;  // as share of the duration
+constexpr float duration = 1, darkness = 0.15f, wayThere = 0.2f, wayBack = 0.3f;  // as share of the duration
 
 struct Others {
     std::vector<Handle<UISprite>> sprites;
@@ -44,6 +44,7 @@ Routine PointOutCats(GameBoard* board) {
         }
     }
     co_yield OnExit{[others] { others->Show(1); }};
-    co_yield FiberAnimation::Animate(
-        duration, [others](float t) { others->Show(1 - darkness * std::min(1.0f, (1 - t) / wayBack)); });
+    co_yield FiberAnimation::Animate(duration, [others](float t) {
+        others->Show(1 - darkness * std::min({1.0f, t / wayThere, (1 - t) / wayBack}));
+    });
 }

@@ -46,6 +46,7 @@ void StoryOutroView::HideMap() {
     SagaMapView* view = Map().MapContent().MapView();
     if (!view) return;
     view->Streamer().ScrollPanel().SetScroll(vec2(0));
+    for (MapDotBase* dot : view->Streamer().Dots()) dot->Owner().SetActive(false);
     Map().MapContent().Avatars().AvatarRoot()->SetActive(false);
     if (auto* location = view->Owner().GetInTree<PlayerAvatarMapLocation>(true)) location->SetEnabled(false);
 }
@@ -54,7 +55,7 @@ void StoryOutroView::GiveMapBack() {
     const auto* buttons = UIViewManager::Instance().FindView<MainMapButtonsView>();
     if (buttons && buttons->ViewCamera()) {
         buttons->ViewCamera()->SetEnabled(true);
-        buttons->Owner().SetLocalScale(vec3(1));
+        buttons->Owner().Parent()->SetLocalScale(vec3(1));
     }
     SagaMapView* view = Map().MapContent().MapView();
     if (!view) return;
@@ -78,7 +79,8 @@ Routine StoryOutroView::ShowMap() {
 Routine StoryOutroView::ShowButtons() {
     auto* buttons = UIViewManager::Instance().FindView<MainMapButtonsView>();
     if (!buttons) return {};
-    return FiberAnimation::ScaleTransform(&buttons->Owner(), {1, 1.5f, 1}, vec3(1), Ease(), 0.5f);
+    // The hearts and coins lie beside the buttons, on the same layer.
+    return FiberAnimation::ScaleTransform(buttons->Owner().Parent(), {1, 1.5f, 1}, vec3(1), Ease(), 0.5f);
 }
 
 Routine StoryOutroView::ShowPlayer() {

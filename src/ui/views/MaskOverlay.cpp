@@ -162,6 +162,7 @@ MaskOverlay& MaskOverlay::Instance() {
 
 void MaskOverlay::Enable(const std::string& id) {
     enabledIds.insert(id);
+    closing.clear();
     overlayCamera->Owner().SetActive(true);
     enabledFiber->Start(Fade(enabledProgress, 1));
     MarkDirty();
@@ -183,7 +184,7 @@ Routine MaskOverlay::Fade(float from, float to) {
 
 void MaskOverlay::Clear() {
     for (const Cutout& cutout : cutouts) cutout->changed = nullptr;
-    cutouts.clear();
+    if (HasAnyCutouts()) closing = std::exchange(cutouts, {});
     enabledIds.clear();
     MarkDirty();
     enabledFiber->Start(Fade(enabledProgress, 0));
@@ -322,10 +323,12 @@ void MaskOverlay::RenderBlobs() {
     if (wantsRefresh > 0) {
         for (const Cutout& cutout : cutouts) cutout->Refresh();
     }
-    for (const Cutout& cutout : cutouts) {
-        Renderer::Current()->DrawNow(
-            cutout->oval ? oval : rectangle, *blobMaterial,
-            Spread((2.0f * cutout->viewportPosition - 1.0f) * ShareOfWindow(), cutout->viewportSize * ShareOfWindow()));
+    for (const auto* list : {&closing, &cutouts}) {
+        for (const Cutout& cutout : *list) {
+            Renderer::Current()->DrawNow(cutout->oval ? oval : rectangle, *blobMaterial,
+                                         Spread((2.0f * cutout->viewportPosition - 1.0f) * ShareOfWindow(),
+                                                cutout->viewportSize * ShareOfWindow()));
+        }
     }
     renderBufferCamera->Owner().SetActive(wantsRefresh > 0);
     wantsRefresh = std::max(wantsRefresh - 1, 0);

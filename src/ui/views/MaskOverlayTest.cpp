@@ -70,6 +70,14 @@ TEST_F(MaskOverlayTest, DarkensEverythingButItsHoles) {
     overlay.Disable();
     Frames(40);
     EXPECT_EQ(Grey(25, 25), 204);
+
+    // What was lit doesn't turn dark before all is bright again.
+    overlay.Enable();
+    Frames(40);
+    overlay.Clear();
+    Frames(5);
+    EXPECT_LT(Grey(25, 25), 100);
+    EXPECT_NEAR(Grey(75, 75), 204, 1);
 }
 
 TEST_F(MaskOverlayTest, TheSharedOneComesBackAfterItsEnd) {

@@ -54,6 +54,7 @@ void StarMeter::Update() {
     for (; currentNumStars < std::min(stars, static_cast<int>(m_StarSprites.size())); ++currentNumStars) {
         UISprite& star = *m_StarSprites[static_cast<std::size_t>(currentNumStars)];
         star.SetAlpha(1);
+        star.Owner().SetLocalScale(0);
         Run(FiberAnimation::ScaleTransform(&star.Owner(), vec3(0), vec3(1), m_StarPopCurve, 0));
     }
 }
