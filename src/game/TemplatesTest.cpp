@@ -13,7 +13,7 @@
 #include "engine/render/Texture.h"
 #include "engine/scene/BoxCollider.h"
 #include "engine/scene/Scene.h"
-#include "engine/skeleton/SkeletonData.h"
+#include "engine/skeleton/SkeletalAnimation.h"
 #include "game/GameTypes.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
@@ -22,7 +22,9 @@
 #include "ui/Instantiator.h"
 #include "ui/UIButton.h"
 #include "ui/UIElement.h"
+#include "ui/UIScrollablePanel.h"
 #include "ui/UIViewManager.h"
+#include "ui/ViewAnimations.h"
 
 namespace {
 
@@ -91,6 +93,39 @@ TEST_F(TemplatesTest, LoadAndLive) {
     }
 }
 
+// What is seen and what is touched are written apart.
+TEST_F(TemplatesTest, FingersMeetWhatIsSeen) {
+    const struct {
+        const char* path;
+        vec2 place;
+        std::string_view touched;
+    } samples[]{{"Map/MainMapButtonsView", {250, 460}, "Plank"},  // in front of the dots
+                {"Map/MainMapButtonsView", {-215, -470}, "Floor"},
+                {"LevelDash/LevelDashMapButton", {8, -50}, "Button"},  // the time that is left
+                {"LevelRush/LevelRushPresent", {0, 90}, "LevelRushPresent"},
+                {"LevelRush/LevelRushPresent", {0, 0}, ""},  // the level's dot
+                {"DefaultRewardFlowsAssets/GiftRewardsView", {0, -10}, "Gift"},
+                {"Surveys/SurveyRewardView", {0, 40}, "Gift"},
+                {"UI/ShopView", {700, 0}, "List"}};  // the wheel turns its shelves also beside them
+    for (const auto& [path, place, touched] : samples) {
+        Scene scene;
+        UIViewManager::CreateInstance();
+        SceneObject::Clone(*Resources::LoadTemplate(path));
+        scene.Frame(1);  // after which the deck is there
+        const auto hit = Physics::Raycast(vec3(place, -2000), {0, 0, 1}, 4000);
+        EXPECT_EQ(hit ? hit->collider->Owner().Name() : "", touched) << path;
+    }
+}
+
+// Whoever turns the wheel towards himself wants to see what comes next.
+TEST_F(TemplatesTest, TheWheelLeadsOn) {
+    for (const char* path : {"Map/HighscorePanel", "SeasonPass/SeasonPassMainView", "UI/Blocks/List", "UI/ShopView"}) {
+        const auto& panel = *Resources::LoadTemplate(path)->GetInTree<UIScrollablePanel>(true);
+        EXPECT_TRUE(panel.isMouseScrollable) << path;
+        EXPECT_EQ(panel.mouseScrollSpeed > 0, panel.scrollAxis == ScrollAxis::Horizontal) << path;
+    }
+}
+
 TEST_F(TemplatesTest, DataAssetsAreSound) {
     const std::filesystem::path folder = "assets/Resources";
     for (const auto& entry : std::filesystem::recursive_directory_iterator(folder)) {
@@ -105,6 +140,12 @@ TEST_F(TemplatesTest, DataAssetsAreSound) {
         EXPECT_TRUE(Resources::Load<Asset>(path));
         EXPECT_EQ(log.Text(), "");
     }
+}
+
+// The darkness behind a window needs 0.3 seconds to go, and ends with the window.
+TEST_F(TemplatesTest, WindowsLeaveNoDarknessThatVanishesAtOnce) {
+    for (const auto& curve : Resources::Load<ViewAnimatorCurves>("UI/ViewAnimatorCurves")->curves)
+        EXPECT_GE(curve.Out.Length(), 0.3f) << curve.name;
 }
 
 TEST_F(TemplatesTest, ItemsThatPlayersGetAreThere) {
@@ -131,6 +172,21 @@ TEST_F(TemplatesTest, PuppetsAreSound) {
     for (const auto& puppet : Resources::LoadAll<SkeletonData>("Puppets/"))
         EXPECT_FALSE(puppet->animations.empty()) << puppet->Path();
     EXPECT_EQ(log.Text(), "");
+}
+
+// The last pose of its climb lies over all that it does later.
+TEST_F(TemplatesTest, ACatSnoresOnceItHasClimbedUp) {
+    const Scene scene;
+    auto& cat = SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/Lookout")).Need<SkeletalAnimation>();
+    cat.SetAnimationName("Sleep");
+    const auto snores = [&] {
+        Skeleton& skeleton = *cat.GetSkeleton();
+        return skeleton.FindSlot("Snore1")->color.a > 0.5f && skeleton.FindBone("Snore1")->axes != glm::mat2(0);
+    };
+    cat.Advance(0.6f);
+    EXPECT_FALSE(snores());
+    cat.Advance(0.6f);
+    EXPECT_TRUE(snores());
 }
 
 // Where a template is used, each of its properties is set, and those that aren't mentioned to their defaults: what the

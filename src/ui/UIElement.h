@@ -67,6 +67,7 @@ public:
     vec2 pivot{0.5f, 0.5f};
     vec2 touchMargin{
         0};  // how much wider and higher its BoxCollider is: fingers need more room than small buttons have
+    vec2 touchOffset{0};  // where that one's middle lies
     UIAutoSizing autoSizing = UIAutoSizing::None;
     bool layoutChildren = true;
 

@@ -12,7 +12,7 @@ std::vector<BoxCollider*> colliders;
 std::optional<float> Enter(const BoxCollider& collider, vec3 origin, vec3 direction, float length) {
     mat4 toWorld = collider.Owner().ToWorld();
     if (glm::determinant(toWorld) == 0) return std::nullopt;  // shrunk to nothing
-    if (collider.keepsSize) toWorld = glm::scale(toWorld, vec3(1.0f / vec2(collider.Owner().LocalScale()), 1));
+    if (collider.restScale) toWorld = glm::scale(toWorld, *collider.restScale / collider.Owner().LocalScale());
     const mat4 toLocal = glm::inverse(toWorld);
     const vec3 start = vec3(toLocal * vec4(origin, 1)) - collider.center, way = vec3(toLocal * vec4(direction, 0));
     const vec3 half = glm::abs(collider.size) / 2.0f;
@@ -26,7 +26,9 @@ std::optional<float> Enter(const BoxCollider& collider, vec3 origin, vec3 direct
         near = std::max(near, std::min(a, b));
         far = std::min(far, std::max(a, b));
     }
-    return near <= far ? std::optional(near) : std::nullopt;
+    if (near > far) return std::nullopt;
+    // Where two buttons overlap, the finger means the one whose middle is nearer.
+    return collider.restScale ? near + 1e-5f * glm::length(vec2(start)) : near;
 }
 
 // Compares two places of the hierarchy as it is read from top to bottom.

@@ -15,7 +15,7 @@ public:
 
     vec3 center{0};
     vec3 size{0, 0, 1};
-    bool keepsSize = false;  // while its own object shrinks and grows, such as a button that gives way to the finger
+    std::optional<vec3> restScale;  // of a button, which counts also while it gives way to the finger
 
 protected:
     void Enabled() override;

@@ -56,3 +56,14 @@ TEST_F(PhysicsTest, SeesOnlyItsLayersAndWhatLiesOnTopFirst) {
     EXPECT_EQ(Under({0, 0}, std::uint64_t{1} << 40), "Hidden@299.5 ");
     EXPECT_EQ(&Physics::Raycast({0, 0, -300}, {0, 0, 1}, 600, 1)->collider->Owner(), scene.Find("Over"));
 }
+
+// As on the map, where the way turns.
+TEST_F(PhysicsTest, BetweenTwoButtonsTheNearerOneIsMeantAlsoWhenItHasGivenWay) {
+    auto &lower = Make("Lower", {0, 0, 0}, {110, 110, 10}), &upper = Make("Upper", {70, 70, 0}, {110, 110, 10});
+    lower.restScale = upper.restScale = vec3(1);
+    for (const float scale : {1.0f, 0.9f}) {
+        lower.Owner().SetLocalScale(scale);
+        EXPECT_TRUE(Under({30, 30}).starts_with("Lower")) << scale;
+        EXPECT_TRUE(Under({40, 40}).starts_with("Upper")) << scale;
+    }
+}

@@ -14,7 +14,7 @@
 
 namespace {
 
-constexpr float restDepth = 0.987f;
+constexpr vec3 restScale{1, 1, 0.987f};
 constexpr float heldScale = 0.9f, secondsToGiveWay = 0.05f;
 
 // The edges have the colours of the palette "Buttons" in assets/Art/Atlases/Ui.svg.
@@ -45,7 +45,7 @@ void AnimatedButton::Describe(Description<AnimatedButton>& type) {
 
 void AnimatedButton::Created() {
     // A finger at the edge must not lie beside the button when this has given way.
-    if (auto* collider = Get<BoxCollider>()) collider->keepsSize = true;
+    if (auto* collider = Get<BoxCollider>()) collider->restScale = restScale;
     clicked = Button().clicked.Subscribe([this](UIButton&) { HandleButtonClicked(); });
     pressed = Button().pressedDown.Subscribe([this](UIButton&) { isHeld = true; });
     released = Button().buttonReleased.Subscribe([this](UIButton&) { isHeld = false; });
@@ -62,7 +62,7 @@ void AnimatedButton::SetDisabled(bool isDisabled) {
 }
 
 void AnimatedButton::Rest() {
-    Owner().SetLocalScale({1, 1, restDepth});
+    Owner().SetLocalScale(restScale);
     Owner().SetLocalRotation(quat(1, 0, 0, 0));
 }
 
@@ -84,7 +84,7 @@ Routine AnimatedButton::AnimateAppear(float delay) {
     Owner().SetLocalScale(0);
     co_yield FiberHelper::Wait(delay);
     co_yield FiberAnimation::Animate(0, UISetup::Get().buttonWobblyScaleIn, [this](float t) {
-        const vec3 squeezed = vec3(0.5f, 1.5f, restDepth) * std::clamp(2 * t, 0.0f, 1.0f);
+        const vec3 squeezed = vec3(0.5f, 1.5f, restScale.z) * std::clamp(2 * t, 0.0f, 1.0f);
         Owner().SetLocalScale(squeezed + (vec3(1) - squeezed) * t);
     });
 }
@@ -99,7 +99,7 @@ void AnimatedButton::Update() {
             (place.x + place.y) * 0.1f + (animationOffset + 4) * Time::Now() * (1 + 0.1f * animationOffset);
         const float wobble = wobbles ? 0.01f : 0, size = 1 + (heldScale - 1) * give;
         Owner().SetLocalScale(
-            vec3(size * (1 + wobble * std::sin(phase)), size * (1 + wobble * std::cos(phase)), restDepth));
+            vec3(size * (1 + wobble * std::sin(phase)), size * (1 + wobble * std::cos(phase)), restScale.z));
     }
     animFiber.Step();
 }

@@ -229,7 +229,9 @@ void UICamera::ProcessMouse() {
         if (state.hovered) state.hovered->Send("OnHover", true);
     }
     for (int button = 0; button < 3; ++button) {
-        const bool isPressed = Input::WentDown(button), isReleased = Input::WentUp(button);
+        // While the first button holds something, another one would shoot what it aims, or click what it has pressed.
+        const bool isFree = button == 0 || !state.mouse[0].pressed;
+        const bool isPressed = isFree && Input::WentDown(button), isReleased = Input::WentUp(button);
         Pointer& pointer = state.mouse[static_cast<std::size_t>(button)];
         state.currentTouch = &pointer;
         state.currentTouchId = -1 - button;

@@ -107,10 +107,12 @@ TEST_F(LayoutTest, ElementsTurnAndGrowAroundTheirPivot) {
 TEST_F(LayoutTest, SmallButtonsAreTouchedBesideThem) {
     UIElement& button = Make({40, 30});
     button.touchMargin = {20, 10};
+    button.touchOffset = {0, -8};
     const auto& collider = button.Owner().Add<BoxCollider>();
     button.SetSize({50, 30});
     scene.Frame();
     EXPECT_EQ(collider.size, vec3(70, 40, 1));
+    EXPECT_EQ(collider.center, vec3(0, -8, 0));
 }
 
 TEST_F(LayoutTest, RowsFlow) {

@@ -50,6 +50,7 @@ void UIElement::Describe(Description<UIElement>& type) {
     type.Extends<Component>()
         .Field("mSize", &UIElement::mSize)
         .Field("touchMargin", &UIElement::touchMargin)
+        .Field("touchOffset", &UIElement::touchOffset)
         .Field("pivot", &UIElement::pivot)
         .Field("autoSizing", &UIElement::autoSizing)
         .Field("layoutChildren", &UIElement::layoutChildren);
@@ -71,7 +72,7 @@ void UIElement::Enabled() {
 
 void UIElement::FitCompanions() {
     if (BoxCollider* collider = Get<BoxCollider>()) {
-        collider->center = vec3(0);
+        collider->center = vec3(touchOffset, 0);
         collider->size = vec3(mSize + touchMargin, collider->size.z > 0 ? collider->size.z : 1);
     }
     if (ClipArea* clip = Get<ClipArea>()) clip->size = mSize;

@@ -234,6 +234,8 @@ TEST_F(ListTest, ASecondFingerAndTheWorldOutsideChangeNothing) {
     Input::MoveTouch({.id = 2, .phase = Touch::Phase::Began, .position = {300, 300}});
     Move({0, 0});
     Input::MoveTouch({.id = 2, .phase = Touch::Phase::Ended, .position = {300, 700}});
+    Input::Press(1);  // the second button of the mouse
+    Input::Release(1);
     Frames(2);
     EXPECT_TRUE(panel.IsDragging());
     EXPECT_NEAR(panel.ActualScrollOffset().y, top + 80, 0.01f);
@@ -258,6 +260,18 @@ TEST_F(ListTest, TheWheelScrolls) {
     Input::Turn(-1);
     Frames(100);
     EXPECT_GT(panel.ActualScrollOffset().y, top + 100);
+
+    for (const auto& child : panel.ScrollRoot().Children()) {
+        child->Add<Row>();
+        child->Add<BoxCollider>().size = {200, 50, 1};
+    }
+    Row::Diary();
+    Input::Turn(-1);
+    Frames(20);  // quicker than the list comes to rest
+    Press({0, 0});
+    Frames(5);
+    Release();
+    EXPECT_EQ(Row::Diary(), "down up click ");
 }
 
 TEST_F(ListTest, KeepsItsPlaceAndWidthWhenTheWindowChanges) {

@@ -42,8 +42,10 @@ void UIScrollablePanel::OnPress(bool isDown) {
     }
     pressedAt = Input::PointerPosition();
     if (isDragging) return;
-    const bool isRolling = glm::length(speed) >= rollingSpeed;
+    // What the wheel has moved comes to rest by itself, and whoever clicks means what he sees.
+    const bool isRolling = wheelSpeed == 0 && glm::length(speed) >= rollingSpeed;
     speed = vec2(0);
+    wheelSpeed = 0;
     pressedContent = isRolling ? nullptr : ContentAt(pressedAt);
     if (pressedContent) pressedContent->Send("OnPress", true);
 }

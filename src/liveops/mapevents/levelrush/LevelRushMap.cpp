@@ -62,7 +62,7 @@ void LevelRushPresent::StepAsideFor(vec2 nextDot) {
     const vec3 step(nextDot.x - std::copysign(width, nextDot.x), 0, 0);
     SceneObject& chest = presentSpine->Owner();
     chest.SetLocalPosition(chest.LocalPosition() + step);
-    Owner().Need<BoxCollider>().center += step / 2.0f;  // it is touched together with the number
+    Owner().Need<BoxCollider>().center += step;
 }
 
 void LevelRushPresent::Update() {
