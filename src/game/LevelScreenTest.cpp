@@ -1,5 +1,7 @@
 #include "game/LevelScreenTest.h"
 
+#include "engine/app/Screen.h"
+#include "engine/input/Input.h"
 #include "inventory/SagaRewardGrid.h"
 #include "levelplay/effects/SeagullEffect.h"
 #include "levelplay/screen/LevelEffects.h"
@@ -48,6 +50,12 @@ TEST_F(LevelScreen, TheCounterShowsAllPoints) {
     view->Session().AddPoints(10);
     application->Frame();
     EXPECT_EQ(view->gameHud->scoreLabel->Text(), "10");
+
+    view->Session().AddPoints(view->Session().Level().StarThresholds().front());
+    application->Frame();
+    const UISprite& star = *view->gameHud->m_StarMeter->m_StarSprites.front();
+    EXPECT_EQ(star.Alpha(), 1);
+    EXPECT_LT(star.Owner().LocalScale().x, 0.5f) << "it grows, and isn't there before";
 }
 
 TEST_F(LevelScreen, TwoThingsFlyToTheQueue) {
@@ -67,6 +75,33 @@ TEST_F(LevelScreen, TwoThingsFlyToTheQueue) {
     Play(2);
     EXPECT_EQ(arrived, 2);
     EXPECT_FALSE(view->cannonBallQueue->IsAnimatingEffect());
+}
+
+TEST_F(LevelScreen, TheThirdBallOfTheQueueIsSeenOnceThereAreThree) {
+    GameBallQueue& queue = view->Session().BallQueue();
+    queue.SetBallsLeft(2);
+    queue.ActivateTripleQueue();
+    EXPECT_FALSE(view->cannonBallQueue->secondQueueSlot.ball);
+    queue.ModifyBallsLeft(1, false);
+    EXPECT_TRUE(view->cannonBallQueue->secondQueueSlot.ball);
+}
+
+// Also when the mouse is beside the board, and still moving as it lets go.
+TEST_F(LevelScreen, TheBallGoesWhereTheAimWasSeen) {
+    Start(4, {64, 96});
+    Screen::SetSize(64, 96, 160, 64);  // as much again at each side
+    Play(2);
+    Input::MovePointer({-60, 60});
+    Play(0.1f);
+    Input::Press(0);
+    Play(0.2f);
+    Input::MovePointer({120, 60});
+    Play(0.1f);
+    const vec2 seen = view->cannon->CurrentAimingState().Main().direction;
+    Input::Release(0);
+    application->Frame();
+    EXPECT_EQ(view->Session().MovesUsed(), 1);
+    EXPECT_EQ(view->cannon->CurrentAimingState().Main().direction, seen);
 }
 
 // A long level has a free way through its middle, and its upper rows lie behind the counters at the top.

@@ -87,7 +87,7 @@ void CannonBallQueue::ListenToSession() {
         UpdateLabel();
     });
     On(queue.TripleQueueActivated, [this] {
-        Fill(secondQueueSlot, session->BallQueue().SecondQueuedPiece);
+        if (session->BallQueue().BallsLeft() > 2) Fill(secondQueueSlot, session->BallQueue().SecondQueuedPiece);
         ShowBoxBlink(false);
         if (boxFrontSprite) boxFrontSprite->SetSpriteName(tripleQueueBoxFrontSpriteName);
     });

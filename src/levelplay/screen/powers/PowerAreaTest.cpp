@@ -24,12 +24,7 @@ protected:
                 return Offer(item, wasBought);
             };
         run = std::make_unique<LevelRun>(level, services);
-        area = &SceneObject::Clone(*Resources::LoadTemplate("UI/GameView"))
-                    .GetInTree<GameCannon>()
-                    ->Owner()
-                    .Parent()
-                    ->Find("Powers")
-                    ->Need<PowerArea>();
+        area = SceneObject::Clone(*Resources::LoadTemplate("UI/GameView")).GetInTree<PowerArea>();
         area->Initialize(run->Session());
     }
     ~PowerAreaTest() override {
