@@ -154,24 +154,6 @@ TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
     EXPECT_EQ(shields(), 2);
 }
 
-TEST_F(LevelScreen, ALossHasItsMomentAndATapEndsIt) {
-    view->Session().SetState(LevelSessionState::NoMoreMoves);
-    for (int tap = 0; tap < 2; ++tap) {  // the first one tells what it will cost
-        Play(1);
-        auto* offer = UIViewManager::Instance().FindView<OutOfMovesView>();
-        ASSERT_TRUE(offer);
-        offer->Owner().Find("GiveUp")->GetInTree<UIButton>()->FireEvent();
-    }
-    Play(0.8f);
-    const auto* lost = UIViewManager::Instance().FindView<LevelLostView>();
-    ASSERT_TRUE(lost);
-    EXPECT_FALSE(lost->Owner().Find("Hearts")->IsActive());  // it has cost none here
-    Input::Press(0);
-    Input::Release(0);
-    Play(0.8f);
-    EXPECT_FALSE(UIViewManager::Instance().FindView<LevelLostView>());
-}
-
 TEST_F(LevelScreen, KittensOnTheShoreWearDifferentScarves) {
     std::set<std::string> skins;
     for (int i = 0; i < 30; ++i) {

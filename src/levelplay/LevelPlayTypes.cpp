@@ -42,10 +42,9 @@ void RegisterLevelPlayTypes() {
     TypeRegistry::Add(
         MakeTypeModule<GameCannon, CannonOperator, CannonBallQueue, CannonTracerDots, ShotTrail>("cannon"));
     TypeRegistry::Add(
-        MakeTypeModule<GameView, GlassPiggy, PiggyBankCollector, LevelCompleteSlideInView, LevelLostView,
-                       LevelFailedView, GameHud, StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground,
-                       WorldInstantiator, Sea, Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>(
-            "level screen"));
+        MakeTypeModule<GameView, GlassPiggy, PiggyBankCollector, LevelCompleteSlideInView, LevelFailedView, GameHud,
+                       StarMeter, BoardCamera, SavedKittens, SavedKitten, SkyBackground, WorldInstantiator, Sea,
+                       Announcer, MovesPlate, LaneAnimation, WalkingKitten, KittenArea>("level screen"));
     TypeRegistry::Add(
         MakeTypeModule<LevelVisuals, ExperienceSettings, PopEffect, DriftingPointsEffect, SummaryPointsEffect,
                        AnnouncementEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,

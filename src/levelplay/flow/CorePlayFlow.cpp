@@ -169,13 +169,9 @@ Routine Session::Run(bool isRetry, EnumeratorResult<std::shared_ptr<ILevelAttemp
     const auto attempt = std::make_shared<Attempt>(self, flow);
     co_yield attempt->Run();
     played.value = attempt;
-    const bool costsLife =
-        attempt->DidPlayAndFail() && context->ConsumesNormalLives() && flow.lives && !flow.lives->HasUnlimitedLives();
-    if (costsLife) flow.lives->UseLifeIfNotUnlimited("");
-    if (attempt->FinalEndState() == LevelEndState::Failed) {
-        playAgain.value = context->AllowRetries();
-        co_yield game->ShowLoss(costsLife);
-    }
+    if (attempt->DidPlayAndFail() && context->ConsumesNormalLives() && flow.lives)
+        flow.lives->UseLifeIfNotUnlimited("");
+    if (attempt->FinalEndState() == LevelEndState::Failed) playAgain.value = context->AllowRetries();
     if (!attempt->Completed()) co_return;
 
     const EnumeratorResult<PostLevelPlayedAction> action;

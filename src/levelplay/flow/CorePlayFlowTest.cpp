@@ -51,10 +51,6 @@ public:
         didContinue.value = plan.continues-- > 0;
         return {};
     }
-    Routine ShowLoss(bool hasCostLife) override {
-        plan.told += hasCostLife ? "loss " : "loss? ";
-        return {};
-    }
     std::shared_ptr<LevelSession> Session() const override { return nullptr; }
 
 private:
@@ -135,8 +131,8 @@ TEST_F(CorePlayFlowTest, LeadsThroughAttemptsAndContinuesToAnAction) {
         const char* told;  // ends with the action and the continues of the last attempt
     } cases[]{{{.ends = {Completed}}, "screen result 2 0"},
               {{.ends = {Failed, Completed}, .continues = 1}, "screen result 2 1"},
-              {{.ends = {Failed, Completed}}, "screen life loss screen result 2 0"},
-              {{.ends = {Failed}}, "screen life loss 0 0"},
+              {{.ends = {Failed, Completed}}, "screen life screen result 2 0"},
+              {{.ends = {Failed}}, "screen life 0 0"},
               {{.ends = {Abandoned}}, "screen life 0 0"},
               {{.ends = {Abandoned}, .shots = 0}, "screen 0 0"},  // nothing was played
               {{.ends = {Completed, Completed}}, "screen result screen result 2 0"},

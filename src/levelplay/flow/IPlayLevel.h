@@ -80,6 +80,4 @@ public:
     virtual PlayedLevelResult ConcludeAttemptAndGetStats() = 0;
     virtual PlayedLevelResult GetStats() const = 0;  // for a won level with all that it still pays out
     virtual Routine RunContinueFlow(EnumeratorResult<bool> didContinue) = 0;
-    // Called when the attempt is over, and has taken the life that it may cost.
-    virtual Routine ShowLoss(bool /*hasCostLife*/) { return {}; }
 };

@@ -5,7 +5,6 @@
 #include "boot/RequestSwitch.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/Freebies.h"
-#include "levelplay/screen/LevelEndViews.h"
 #include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelAsset.h"
 #include "ui/UICamera.h"
@@ -112,15 +111,6 @@ Routine PlayLevelImplementation::RunContinueFlow(EnumeratorResult<bool> didConti
     co_yield flow->Run();
     didContinue.value = session->SessionState() == LevelSessionState::Playing;
     if (didContinue.value && gameView) gameView->PlayMusic();
-}
-
-Routine PlayLevelImplementation::ShowLoss(bool hasCostLife) {
-    const auto session = Session();
-    if (!gameView || session->IsEndlessLevel()) co_return;  // nobody wins there, and so nobody loses
-    const auto& inventory = session->Services().inventory;
-    LevelLostView::Loss loss{.catsLeft = session->GetGoalPiecesRemaining()};
-    if (hasCostLife && inventory) loss.heartsLeft = inventory->GetAmount(InventoryItem::Life);
-    co_yield LevelLostView::Show(loss);
 }
 
 PlayedLevelResult PlayLevelImplementation::GetStats() const {

@@ -79,7 +79,6 @@ public:
     PlayedLevelResult ConcludeAttemptAndGetStats() override { return GetStats(); }
     PlayedLevelResult GetStats() const override;
     Routine RunContinueFlow(EnumeratorResult<bool> didContinue) override;
-    Routine ShowLoss(bool hasCostLife) override;
 
     std::shared_ptr<LevelSession> Session() const override { return current->levelSession; }
     GameView* View() const { return gameView.Get(); }

@@ -11,25 +11,13 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
-#include "ui/UIElement.h"
 #include "ui/ZSorter.h"
 
 namespace {
 
-constexpr float launchInterval = 0.12f, launchWindow = 2;  // seconds; the window is for all of them
+constexpr float launchWindow = 2;  // seconds, however many balls there are
 
-float LaunchOf(int ball, int count) {
-    return std::min(launchInterval, launchWindow / static_cast<float>(count)) * static_cast<float>(ball);
-}
-
-// A place in the upper part of the board's room. Each firework is well aside from the one before.
-vec2 PlaceOfFirework(const LevelSession& session, int ball) {
-    const SceneObject* room = session.NonMovingEffectRoot.Get();
-    if (!room) return vec2(0);
-    const float share = static_cast<float>(ball) * 0.618f;
-    return vec2(room->Position()) +
-           GetElementSize(*room) * vec2(0.8f * (share - std::floor(share) - 0.5f), GlobalRandom::Range(0.0f, 0.4f));
-}
+float LaunchOf(int ball, int count) { return launchWindow / static_cast<float>(count) * static_cast<float>(ball); }
 
 // Keeps the player from letting cats loose until the routine that yields this has ended.
 Yield PauseCharging(LevelSession* session) {
@@ -47,16 +35,17 @@ void ConsumeBall(LevelSession& session, IBallQueueView* view) {
     if (view) view->UpdateLabel();
 }
 
-Routine AnimateFlyingPiece(LevelSession* session, IBallQueueView* view, TWPiece* piece, vec2 end) {
+Routine AnimateFlyingPiece(LevelSession* session, IBallQueueView* view, TWPiece* piece) {
     SceneObject& object = piece->Owner();
     object.SetActive(true);
     ConsumeBall(*session, view);
     piece->DisableSpring();
     const vec3 origin = object.Position();
+    const float drift = GlobalRandom::Range(-300.0f, 500.0f), height = GlobalRandom::Range(50.0f, 130.0f);
     const Curve& curve = LevelVisuals::Instance().aftermathCurve;
     co_yield FiberAnimation::Animate(curve.IsEmpty() ? 0.6f : curve.Length(), [=, &object, &curve](float t) {
         const float rise = curve.IsEmpty() ? t : curve.Evaluate(t * curve.Length()), wobble = std::sin(20 * t) * 0.1f;
-        object.SetPosition({origin.x + (end.x - origin.x) * t, origin.y + (end.y - origin.y) * rise, origin.z});
+        object.SetPosition({origin.x + drift * t, origin.y + (height - origin.y) * rise, origin.z});
         object.SetLocalScale({1 + wobble, 1 - wobble, 1});
     });
     object.SetLocalScale(0);
@@ -83,8 +72,7 @@ Routine PayOut(LevelSession* session, IBallQueueView* view, std::shared_ptr<Reso
         piece->Owner().SetActive(false);
         IHitResolver& resolver = state->CreatePieceResolver(*piece);
         resolver.MarkForRemoval(0, Points::POINTS_FOR_UNUSED_TURN);
-        resolver.QueueAnimation(AnimateFlyingPiece(session, view, piece, PlaceOfFirework(*session, ball)),
-                                LaunchOf(ball, count));
+        resolver.QueueAnimation(AnimateFlyingPiece(session, view, piece), LaunchOf(ball, count));
     }
     co_yield state->ApplyAllHits();
 }
