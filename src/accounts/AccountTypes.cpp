@@ -13,8 +13,7 @@ void RegisterAccountTypes() {
     TypeRegistry::Add(MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView, PortraitsTextureDatabase,
                                      FacebookFriendSelectItem, FriendList, FacebookSelectFriendsAndRequestView,
                                      RoundPicture, FacebookPortraitWithProgress>("accounts"));
-    TypeRegistry::Add(
-        MakeTypeModule<PlatformButton, PlatformBenefitsComponent, LoginView, LogoutView, AuthenticationResultView,
-                       MyAccountView, DeleteAccountConfirmationView, DeleteAccountResultView, FacebookLoginInfoView>(
-            "account views"));
+    TypeRegistry::Add(MakeTypeModule<PlatformButton, PlatformBenefitsComponent, AuthenticationInfoView, LoginView,
+                                     LogoutView, AuthenticationResultView, MyAccountView, DeleteAccountConfirmationView,
+                                     DeleteAccountResultView, FacebookLoginInfoView>("account views"));
 }

@@ -10,11 +10,13 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
 #include "platform/L.h"
+#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
 
 namespace {
 
 constexpr std::array accountTypes{"facebook", "apple"};  // in the order in which they are offered
+constexpr std::string_view infoWasShown = "AuthenticationInfoViewWasShown";
 
 class AuthenticationController final : public IAuthenticationController,
                                        public std::enable_shared_from_this<AuthenticationController> {
@@ -27,8 +29,14 @@ public:
 
     Routine Login(EnumeratorResult<AuthenticationResult> result) {
         result.value = {.Type = AuthenticationType::Login};
-        const Handle<ChoiceView> view =
-            UIViewManager::Instance().ShowView<LoginView>(Authentication::SupportedAccountTypes(*account)).View();
+        const auto offered = Authentication::SupportedAccountTypes(*account);
+        if (!VantrelPlayerPrefs::GetBool(infoWasShown)) {
+            const auto info = UIViewManager::Instance().ShowView<AuthenticationInfoView>(offered);
+            co_yield info.WaitForClose();
+            if (info.ClosingNumber() != AuthenticationInfoView::wasRead) co_return;
+            VantrelPlayerPrefs::SetBool(infoWasShown, true);
+        }
+        const Handle<ChoiceView> view = UIViewManager::Instance().ShowView<LoginView>(offered).View();
         co_yield LetChoose(view, result);
     }
 

@@ -20,6 +20,10 @@ struct AuthenticationTest : ViewsFixture {
     }
 
     void Begin() { conversation->Start(Authentication::Run(result)); }
+    void BeginAgain() {
+        VantrelPlayerPrefs::SetBool("AuthenticationInfoViewWasShown", true);
+        Begin();
+    }
     // What lies on top once everything has come to rest.
     std::string Top() {
         for (int i = 0; i < 100; ++i) scene.Frame();
@@ -36,9 +40,28 @@ struct AuthenticationTest : ViewsFixture {
 
 }  // namespace
 
+TEST_F(AuthenticationTest, TellsOnceWhatAnAccountBrings) {
+    Begin();
+    for (int i = 0; i < 5; ++i) scene.Frame();
+    Tap("Frame");  // its cross: not before all is told
+    EXPECT_EQ(Top(), "AuthenticationInfoView");
+    UIViewManager::Instance().CloseAll();  // another screen comes
+    EXPECT_EQ(Top(), "");
+    EXPECT_TRUE(conversation->IsTerminated());
+
+    Begin();
+    EXPECT_EQ(Top(), "AuthenticationInfoView") << "he hasn't read it";
+    Tap("Continue");
+    EXPECT_EQ(Top(), "LoginView");
+    Tap("Info");
+    EXPECT_EQ(Top(), "AuthenticationInfoView");
+    Tap("Continue");
+    EXPECT_EQ(Top(), "LoginView");
+}
+
 TEST_F(AuthenticationTest, ChangesNothingForWhoClosesTheDialog) {
     for (const bool isClosedByHim : {true, false}) {
-        Begin();
+        BeginAgain();
         EXPECT_EQ(Top(), "LoginView");
         if (isClosedByHim)
             Tap("Frame");  // its cross
@@ -72,7 +95,7 @@ TEST_F(AuthenticationTest, PromisesNothingToWhoIsSignedOutAgain) {
         Json GetFriendState(const TypeInfo&, const CloudUser&) const override { return {}; }
     };
     repository.Register<IUserSettings>(std::make_shared<Settings>(account));
-    Begin();
+    BeginAgain();
     EXPECT_EQ(Top(), "LoginView");
     Tap("Platform1");
     EXPECT_EQ(Top(), "");
@@ -81,7 +104,7 @@ TEST_F(AuthenticationTest, PromisesNothingToWhoIsSignedOutAgain) {
 }
 
 TEST_F(AuthenticationTest, SignsInAndOutAndTakesACancelForWhatItIs) {
-    Begin();
+    BeginAgain();
     EXPECT_EQ(Top(), "LoginView");
     account.nextOutcome = SignInOutcome::Cancelled;
     Tap("Platform1");

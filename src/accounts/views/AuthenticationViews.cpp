@@ -9,6 +9,7 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
 
 // ---- A choice
@@ -69,47 +70,62 @@ Routine PlatformBenefitsComponent::Animate() {
     }
 }
 
-// ---- Signing in and out
-
-void LoginView::Describe(Description<LoginView>& type) {
-    type.Extends<ChoiceView>()
-        .Field("platformButtons", &LoginView::platformButtons)
-        .Field("panels", &LoginView::panels)
-        .Field("stage", &LoginView::stage)
-        .Field("benefits", &LoginView::benefits)
-        .Field("choice", &LoginView::choice);
+void AuthenticationInfoView::Describe(Description<AuthenticationInfoView>& type) {
+    type.Extends<UIView>()
+        .Field("panels", &AuthenticationInfoView::panels)
+        .Field("continueButton", &AuthenticationInfoView::continueButton)
+        .Message("CloseView", &AuthenticationInfoView::CloseView);
 }
 
-void LoginView::ViewLoad(const ViewParameters&) {
+void AuthenticationInfoView::ViewLoad(const ViewParameters&) {
     const auto* given = Parameter<std::vector<std::string>>(0);
     const auto accountTypes = given ? *given : std::vector<std::string>();
-    for (std::size_t i = 0; i < platformButtons.size(); ++i) {
-        const bool isThere = i < accountTypes.size();
-        platformButtons[i]->Owner().SetActive(isThere);
-        panels[i]->Owner().SetActive(isThere);
-        if (!isThere) continue;
-        platformButtons[i]->GetInstance<PlatformButton>()->Initialize(AuthenticationType::Login, accountTypes[i]);
-        panels[i]->GetInstance<PlatformBenefitsComponent>()->Initialize(accountTypes[i], accountTypes.size() > 1);
+    for (std::size_t i = 0; i < panels.size(); ++i) {
+        panels[i]->Owner().SetActive(i < accountTypes.size());
+        if (i < accountTypes.size())
+            panels[i]->GetInstance<PlatformBenefitsComponent>()->Initialize(accountTypes[i], accountTypes.size() > 1);
     }
-    if (accountTypes.size() > 1) MakeRoomForSecond();
 }
 
-// The second button stands below the first one, and replaces the picture.
-void LoginView::MakeRoomForSecond() {
-    stage->SetActive(false);
-    choice->SetActive(true);
-    const vec3 up(0, platformButtons[0]->Owner().Need<UIElement>().Size().y, 0);
-    benefits->SetLocalPosition(benefits->LocalPosition() + up);
-    platformButtons[0]->Owner().SetLocalPosition(platformButtons[0]->Owner().LocalPosition() + up);
-}
-
-Routine LoginView::Tell() {
+Routine AuthenticationInfoView::Tell() {
     std::vector<Routine> animations;
     for (const auto& panel : panels) {
         if (panel->Owner().IsActiveSelf())
             animations.push_back(panel->GetInstance<PlatformBenefitsComponent>()->Animate());
     }
-    return FiberHelper::RunParallel(std::move(animations));
+    co_yield FiberHelper::RunParallel(std::move(animations));
+    canCloseView = true;
+    continueButton->Owner().SetActive(true);
+    continueButton->GetInstance<AnimatedButton>()->PlayAppearAnim(0);
+}
+
+// ---- Signing in and out
+
+void LoginView::Describe(Description<LoginView>& type) {
+    type.Extends<ChoiceView>()
+        .Field("platformButtons", &LoginView::platformButtons)
+        .Field("frame", &LoginView::frame)
+        .Field("choice", &LoginView::choice)
+        .Message("InfoButtonOnClicked", &LoginView::InfoButtonOnClicked);
+}
+
+void LoginView::ViewLoad(const ViewParameters&) {
+    if (const auto* types = Parameter<std::vector<std::string>>(0)) accountTypes = *types;
+    for (std::size_t i = 0; i < platformButtons.size(); ++i) {
+        platformButtons[i]->Owner().SetActive(i < accountTypes.size());
+        if (i < accountTypes.size())
+            platformButtons[i]->GetInstance<PlatformButton>()->Initialize(AuthenticationType::Login, accountTypes[i]);
+    }
+    const bool hasChoice = accountTypes.size() > 1;
+    choice->Owner().SetActive(hasChoice);
+    if (!hasChoice) return;
+    const float height = choice->Size().y;
+    frame->SetSizeAndDoLayout(frame->Size() + vec2(0, height));
+    frame->SetLocalPosition(vec2(frame->Owner().LocalPosition()) - vec2(0, height / 2));
+}
+
+void LoginView::InfoButtonOnClicked(UIEvent&) {
+    UIViewManager::Instance().ShowView<AuthenticationInfoView>(accountTypes);
 }
 
 void LogoutView::Describe(Description<LogoutView>& type) {

@@ -50,10 +50,12 @@ private:
     std::size_t benefits = 0;
 };
 
-// Shows what signing in brings, with one button for each type of account: (the types).
-class LoginView final : public ChoiceView {
+// Shows what signing in brings: (the types of accounts). The player can close it once he has been told everything.
+class AuthenticationInfoView final : public UIView {
 public:
-    static void Describe(Description<LoginView>& type);
+    static constexpr int wasRead = 1;  // how it closes, unless something other than the player closes it
+
+    static void Describe(Description<AuthenticationInfoView>& type);
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
@@ -63,11 +65,30 @@ protected:
 
 private:
     Routine Tell();
-    void MakeRoomForSecond();
+    void CloseView(UIEvent&) {
+        if (canCloseView) Close(wasRead);
+    }
 
-    std::vector<Handle<UIInstantiator>> platformButtons, panels;  // one for each type of account
-    Handle<SceneObject> stage, benefits, choice;  // `choice` is shown only when there are several accounts
+    std::vector<Handle<UIInstantiator>> panels;  // one for each type of account
+    Handle<UIInstantiator> continueButton;
+    bool canCloseView = false;
     Fiber fiber{*this};
+};
+
+// One button for each type of account: (the types).
+class LoginView final : public ChoiceView {
+public:
+    static void Describe(Description<LoginView>& type);
+
+protected:
+    void ViewLoad(const ViewParameters& parameters) override;
+
+private:
+    void InfoButtonOnClicked(UIEvent&);
+
+    std::vector<Handle<UIInstantiator>> platformButtons;
+    Handle<UIElement> frame, choice;  // `choice` is shown only when there are several accounts
+    std::vector<std::string> accountTypes;
 };
 
 // (the type of the account)

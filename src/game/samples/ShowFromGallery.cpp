@@ -19,7 +19,6 @@ const std::map<std::string, Opener, std::less<>> openers{
     {"PiggyBank/PiggyBankOfferView", {"PiggyBank", "Offer"}},
     {"PiggyBank/PiggyBankTutorialView", {"PiggyBank", "Tutorial"}},
     {"PiggyBank/PiggyBankView", {"PiggyBank", "Paid"}},
-    {"PlatformAuthentication/LoginView", {"Account", "Sign"}},
     {"PlatformAuthentication/MyAccountView", {"Account", "MyAccount"}},
     {"SeasonPass/SeasonPassBuyPassView", {"SeasonPass", "Buy"}},
     {"SeasonPass/SeasonPassEndedView", {"SeasonPass", "Ended"}},

@@ -88,6 +88,7 @@ ViewParameters MakeSampleParameters(const std::string& path) {
     const SurveyMetaData survey = LoadSampleSurvey();
     const auto surveys = std::make_shared<SurveyManager>(std::make_shared<AnalyticsMemory>(),
                                                          ManagerRepository::Get<IInventoryManager>());
+    const std::vector<std::string> accountTypes{"facebook"};
     const std::map<std::string, ViewParameters> samples{
         {"CrossPromotion/CrossPromotionInterstitialView", {0, LoadSamplePromotion("Snailoway")}},
         {"CrossPromotion/CrossPromotionVideoView", {0, 0, LoadSamplePromotion("Crumbleduff")}},
@@ -107,13 +108,14 @@ ViewParameters MakeSampleParameters(const std::string& path) {
         {"LevelDash/LevelDashLeaderboardView", {timeLeft, level, MakeRace(), Config<LevelDashConfig>()}},
         {"LevelDash/LevelDashRewardView", {1, prize}},
         {"LevelDash/LevelDashStartView", {timeLeft, level, false}},
-        {"LevelPlaying/LevelLostView", {LevelLostView::Loss{3, 2}}},
         {"LevelRush/LevelRushPresentInfoView", {prize, std::string("Gold")}},
         {"LevelRush/LevelRushRewardView", {prize}},
         {"Map/EventRewardView", {prize}},
+        {"PlatformAuthentication/AuthenticationInfoView", {accountTypes}},
         {"PlatformAuthentication/AuthenticationResultView",
          {AuthenticationResult{.Succeeded = true, .ExternalAccountType = "facebook"}}},
-        {"PlatformAuthentication/LogoutView", {std::string("facebook")}},
+        {"PlatformAuthentication/LoginView", {accountTypes}},
+        {"PlatformAuthentication/LogoutView", {accountTypes.front()}},
         {"StarTournament/StarTournamentLeaderboardView", {timeLeft}},
         {"StarTournament/StarTournamentRewardView", {2, prize}},
         {"StarTournament/StarTournamentStartView", {timeLeft}},
