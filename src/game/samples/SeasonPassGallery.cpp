@@ -89,7 +89,7 @@ void SeasonPassGallery::BeginAnew(UIEvent&) {
 }
 
 void SeasonPassGallery::ShowMainView(UIEvent&) { fiber->Start(screens->ShowMainView(nullptr, {})); }
-void SeasonPassGallery::ShowIntro(UIEvent&) { fiber->Start(screens->ShowIntro(nullptr, {})); }
+void SeasonPassGallery::ShowIntro(UIEvent&) { fiber->Start(screens->ShowIntro(nullptr)); }
 void SeasonPassGallery::ShowBuyPass(UIEvent&) { fiber->Start(screens->ShowBuyPass({})); }
 void SeasonPassGallery::ShowThanks(UIEvent&) { fiber->Start(screens->ShowPurchaseReward(nullptr)); }
 void SeasonPassGallery::ShowReminder(UIEvent&) { fiber->Start(screens->ShowReminderIfDue(nullptr, {})); }

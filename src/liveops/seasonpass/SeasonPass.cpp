@@ -71,7 +71,7 @@ SeasonPassSystem SeasonPassSystemBuilder::Build() {
         std::make_shared<SeasonPassLifecycleController>(season, tickets, screens, *settings, configuration, lives));
     const auto flow = std::make_shared<SeasonPassFlow>(season, screens);
     const auto profiles = CloudUrl(*constants).empty() ? nullptr : account;  // only a backend makes them
-    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, flow, screens, news, profiles),
+    placements->RegisterRunnable(MakeSeasonPassMainViewRunnable(season, flow, screens, news, profiles, *playFlows),
                                  PlacementIdentifier::PostAnimateAvatar, PlacementBehavior::Unskippable);
     quitConsequences->RegisterPlugin(std::make_shared<SeasonPassQuitConsequencesPlugin>(season));
     AddSeasonPassTutorialCondition(season.tutorial, *tutorialConditions);

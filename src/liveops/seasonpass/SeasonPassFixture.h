@@ -78,16 +78,13 @@ struct Lives final : ILivesManager {
 struct Screens final : SeasonPassScreens {
     std::string shown;
     std::function<bool()> claim = [] { return true; };
-    bool buysPass = false, wantsToSail = true;
+    bool buysPass = false;
 
     Routine Show(const char* name) {
         shown += std::string(name) + " ";
         return {};
     }
-    Routine ShowIntro(IViewPresenter*, EnumeratorResult<bool> wantsTrack) override {
-        wantsTrack.value = wantsToSail;
-        return Show("intro");
-    }
+    Routine ShowIntro(IViewPresenter*) override { return Show("intro"); }
     Routine ShowMainView(IViewPresenter*, EnumeratorResult<bool> didBuy) override {
         didBuy.value = buysPass;
         return Show("track");

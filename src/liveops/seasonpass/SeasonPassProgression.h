@@ -16,7 +16,8 @@ public:
     SeasonPassProgression(std::shared_ptr<IFeatureManager> features, std::shared_ptr<SeasonPassFeatureHandler> handler)
         : features(std::move(features)), handler(std::move(handler)) {}
 
-    GuardedEvent<> SeasonPassPurchased;  // raised after that was stored
+    // Both are raised after the change was stored.
+    GuardedEvent<> SeasonPassPurchased, SeasonPassPointsAdded;
 
     int GetPoints() const;
     std::optional<int> GetAmount(InventoryItem item) const override {

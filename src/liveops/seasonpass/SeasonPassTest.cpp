@@ -405,7 +405,7 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     const auto news = std::make_shared<MapNews>(pauses);
     const auto flow = std::make_shared<SeasonPassFlow>(season, screens);
     const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(
-        MakeSeasonPassMainViewRunnable(season, flow, screens, news, account));
+        MakeSeasonPassMainViewRunnable(season, flow, screens, news, account, playFlows));
     const auto visitMap = [&] {
         screens->shown.clear();
         const EnumeratorResult<bool> isBroken;
@@ -416,7 +416,7 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "") << "no season";
     Plan({Season("spring")});
     Come();
-    EXPECT_EQ(visitMap(), "intro track ") << "no sale behind it";
+    EXPECT_EQ(visitMap(), "intro track reminder ");
     EXPECT_TRUE(account->HasValidProfile());
     account->profile.reset();
     EXPECT_EQ(visitMap(), "reminder ");
@@ -428,8 +428,6 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "track bought");
     EXPECT_EQ(visitMap(), "reminder ");
     screens->buysPass = false;
-    season.progression->OnPointsAdded(150);
-    EXPECT_EQ(visitMap(), "reminder ") << "a letter has brought them";
 
     // Sets the pause between invitations, after something else has just invited the player.
     const auto invite = [&](int hours) {
@@ -440,7 +438,6 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(visitMap(), "");
     EXPECT_FALSE(news->Has("SeasonPassMapButton")) << "it has no news";
     season.progression->OnPointsAdded(200);
-    Win(BeginLevel(22));
     EXPECT_EQ(visitMap(), "");
     EXPECT_TRUE(news->Has("SeasonPassMapButton"));
     screens->shown.clear();
@@ -450,9 +447,8 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     invite(0);
     EXPECT_EQ(visitMap(), "reminder ") << "he has seen it";
     season.progression->OnPointsAdded(250);
-    Win(BeginLevel(23));
     account->userChanged.Raise(account->user);
-    EXPECT_EQ(visitMap(), "reminder ") << "somebody else has won that level";
+    EXPECT_EQ(visitMap(), "reminder ") << "somebody else has reached that stage";
 
     screens->claim = [] { return false; };
     PassTime(100000);
@@ -461,9 +457,7 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     screens->claim = [] { return true; };
     Plan({Season("summer", 900000)});
     Come();
-    screens->wantsToSail = false;
-    EXPECT_EQ(visitMap(), "intro ") << "in the same run of the game";
-    EXPECT_EQ(visitMap(), "reminder ") << "he has closed it";
+    EXPECT_EQ(visitMap(), "intro track reminder ") << "in the same run of the game";
 }
 
 TEST_F(SeasonPassTest, WhoLeftTheTourGetsHisPoints) {
@@ -533,7 +527,7 @@ struct SeasonPassDialogTest : SeasonPassTest {
 TEST_F(SeasonPassDialogTest, EachEndsWithItsView) {
     season.progression->OnPointsAdded(260);
     const std::pair<const char*, std::function<Routine()>> all[]{
-        {"SeasonPassIntroView", [&] { return dialogs->ShowIntro(nullptr, {}); }},
+        {"SeasonPassIntroView", [&] { return dialogs->ShowIntro(nullptr); }},
         {"SeasonPassInfoView", [&] { return dialogs->ShowInfo(); }},
         {"SeasonPassPointsInfoView", [&] { return dialogs->ShowPointsInfo(); }},
         {"SeasonPassBuyPassView", [&] { return dialogs->ShowBuyPass({}); }},

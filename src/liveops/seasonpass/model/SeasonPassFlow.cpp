@@ -13,15 +13,12 @@ Routine SeasonPassFlow::Run(IViewPresenter* views, EnumeratorResult<bool> didBuy
                    : nullptr;
     };
     if (data() && !data()->HasSeenIntroView) {
-        const EnumeratorResult<bool> wantsTrack;
-        co_yield screens->ShowIntro(views, wantsTrack);
+        co_yield screens->ShowIntro(views);
         if (!data()) co_return;
         data()->HasSeenIntroView = true;
         model.progression->Store();
-        if (wantsTrack.value) co_yield screens->ShowMainView(views, didBuy);
-    } else {
-        co_yield screens->ShowMainView(views, didBuy);
     }
+    co_yield screens->ShowMainView(views, didBuy);
     Shown.Raise();
     if (data() && !std::exchange(data()->MainViewShownForCurrentFeatureInstance, true)) model.progression->Store();
 }

@@ -53,6 +53,7 @@ void SeasonPassProgression::OnPointsAdded(int points) {
     if (!data || points <= 0) return;
     data->AccumulatedPoints = AddWithLimit(std::max(data->AccumulatedPoints, 0), points);
     Store();
+    SeasonPassPointsAdded.Raise();
 }
 
 void SeasonPassProgression::OnSeasonPassPurchased() {

@@ -11,7 +11,7 @@ public:
 
     // `views` shows screens that open by themselves; when it is null, the view manager does. The intro comes once,
     // before the player's first look at the track.
-    virtual Routine ShowIntro(IViewPresenter* views, EnumeratorResult<bool> wantsTrack) = 0;
+    virtual Routine ShowIntro(IViewPresenter* views) = 0;
     // `didBuy`: the player has begun to buy the pass.
     virtual Routine ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) = 0;
     virtual Routine ShowReminderIfDue(IViewPresenter* views, EnumeratorResult<bool> didBuy) = 0;

@@ -38,12 +38,8 @@ Routine SeasonPassViews::ShowDialog(IViewPresenter* views, const char* name, con
     dialog->Initialize(model, HasEffects(), about...);
     return Show(views, dialog);
 }
-Routine SeasonPassViews::ShowIntro(IViewPresenter* views, EnumeratorResult<bool> wantsTrack) {
-    if (!model.activation->HasActiveFeature()) return {};
-    const auto dialog = Create<SeasonPassDialog>("SeasonPassIntroView");
-    dialog->Initialize(model, HasEffects());
-    dialog->canConfirm = [wantsTrack] { return wantsTrack.value = true; };
-    return Show(views, dialog);
+Routine SeasonPassViews::ShowIntro(IViewPresenter* views) {
+    return ShowDialog<SeasonPassDialog>(views, "SeasonPassIntroView");
 }
 // Explains the pass. In a season without one, the points are what there is to explain.
 Routine SeasonPassViews::ShowInfo() {

@@ -1,6 +1,7 @@
 #include <algorithm>
 
 #include "engine/app/Time.h"
+#include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "platform/L.h"
 #include "ui/Dialogs.h"
@@ -9,18 +10,18 @@ namespace {
 
 using enum SeasonPassRewardsCategoryEnum;
 
-// Whether the track should open by itself. It does so for the first time in a season, when a level has reached a new
-// stage, and once after the start of the game if the season's settings ask for that. Points that come another way, such
-// as with a letter, open nothing.
+// Whether the track should open by itself. It does so for the first time in a season, when new points have reached a
+// stage beyond the one at the beginning of the last level, and once after the start of the game if the season's
+// settings ask for that.
 class SeasonPassMainViewShowCondition final {
 public:
-    SeasonPassMainViewShowCondition(SeasonPassModel given, SeasonPassFlow& flow, IAccount* account)
+    SeasonPassMainViewShowCondition(SeasonPassModel given, SeasonPassFlow& flow, IAccount* account,
+                                    IPlayFlowEvents& playFlows)
         : model(std::move(given)) {
-        levelWon = model.playLevel->PointsForLevelAttemptCalculated.Subscribe([this](int points, int) {
-            const int now = model.progression->GetPoints(), before = now - points;
-            hasReachedStage |= std::ranges::any_of(
-                model.handler->GetFeatureInstanceMetaData()->Rewards,
-                [=](const SeasonPassRewardsConfig& stage) { return stage.Points > before && stage.Points <= now; });
+        levelBegins =
+            playFlows.PlayFlowCreated.Subscribe([this](auto&&...) { stageBefore = model.progression->GetStage(); });
+        pointsAdded = model.progression->SeasonPassPointsAdded.Subscribe([this] {
+            if (model.progression->GetStage() > stageBefore) hasReachedStage = true;
         });
         if (account) userChanged = account->userChanged.Subscribe([this](auto&&...) { hasReachedStage = false; });
         shown = flow.Shown.Subscribe([this] {
@@ -45,8 +46,9 @@ public:
 
 private:
     SeasonPassModel model;
+    int stageBefore = 0;  // at the beginning of the last level
     bool hasReachedStage = false, wasShown = false;
-    Subscription levelWon, userChanged, shown;
+    Subscription levelBegins, pointsAdded, userChanged, shown;
 };
 
 class SeasonPassMainViewPlacementRunnable final
@@ -55,13 +57,13 @@ class SeasonPassMainViewPlacementRunnable final
 public:
     SeasonPassMainViewPlacementRunnable(SeasonPassModel given, std::shared_ptr<SeasonPassFlow> flow,
                                         std::shared_ptr<SeasonPassScreens> screens, std::shared_ptr<MapNews> news,
-                                        std::shared_ptr<IAccount> givenAccount)
+                                        std::shared_ptr<IAccount> givenAccount, IPlayFlowEvents& playFlows)
         : model(std::move(given)),
           flow(std::move(flow)),
           screens(std::move(screens)),
           news(std::move(news)),
           account(std::move(givenAccount)),
-          condition(model, *this->flow, account.get()) {}
+          condition(model, *this->flow, account.get(), playFlows) {}
 
     std::string ID() const override { return "SeasonPassMainView"; }
 
@@ -77,7 +79,9 @@ public:
             co_yield EnsureProfile(hasProfile);
             if (!hasProfile.value || !IsRunning()) co_return;
         }
-        if (news->TryInvite("SeasonPassMapButton")) co_yield flow->Run(views.get(), breakFlow);
+        if (!news->TryInvite("SeasonPassMapButton")) co_return;
+        co_yield flow->Run(views.get(), breakFlow);
+        if (!breakFlow.value && news->MayInvite()) co_yield Remind(views, breakFlow);
     }
 
 private:
@@ -114,11 +118,9 @@ private:
 
 }  // namespace
 
-std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassModel model,
-                                                                   std::shared_ptr<SeasonPassFlow> flow,
-                                                                   std::shared_ptr<SeasonPassScreens> screens,
-                                                                   std::shared_ptr<MapNews> news,
-                                                                   std::shared_ptr<IAccount> account) {
+std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(
+    SeasonPassModel model, std::shared_ptr<SeasonPassFlow> flow, std::shared_ptr<SeasonPassScreens> screens,
+    std::shared_ptr<MapNews> news, std::shared_ptr<IAccount> account, IPlayFlowEvents& playFlows) {
     return std::make_shared<SeasonPassMainViewPlacementRunnable>(std::move(model), std::move(flow), std::move(screens),
-                                                                 std::move(news), std::move(account));
+                                                                 std::move(news), std::move(account), playFlows);
 }

@@ -32,7 +32,7 @@ public:
 
     Routine ShowMainView(IViewPresenter* views, EnumeratorResult<bool> didBuy) override;
 
-    Routine ShowIntro(IViewPresenter* views, EnumeratorResult<bool> wantsTrack) override;
+    Routine ShowIntro(IViewPresenter* views) override;
     Routine ShowReminderIfDue(IViewPresenter* views, EnumeratorResult<bool> didBuy) override;
     Routine ShowEnded(IViewPresenter* views, EnumeratorResult<bool> hasClaimed) override;
     Routine ShowPurchaseReward(IViewPresenter* views) override;
@@ -65,7 +65,8 @@ std::shared_ptr<IPlacementRunnable> MakeSeasonPassMainViewRunnable(SeasonPassMod
                                                                    std::shared_ptr<SeasonPassFlow> flow,
                                                                    std::shared_ptr<SeasonPassScreens> screens,
                                                                    std::shared_ptr<MapNews> news,
-                                                                   std::shared_ptr<IAccount> account);  // may be null
+                                                                   std::shared_ptr<IAccount> account,  // may be null
+                                                                   IPlayFlowEvents& playFlows);
 
 // The button beside the map, and the runnable "SeasonPassTokens" that lets new points fly to it.
 std::shared_ptr<ISeasonPassMapButtonTokensPlacement> JoinSeasonPassMapButton(
