@@ -172,7 +172,7 @@ public:
 class ITutorials {
 public:
     virtual ~ITutorials() = default;
-    // The tour that is running, or null. There is one at a time. One whose view is away isn't running.
+    // The tour that is running, or null. There is one at a time.
     virtual std::shared_ptr<TutorialDefinition> RunningTutorial() const = 0;
     virtual bool CanRunTutorialDefinition(const TutorialDefinition& definition) const = 0;
     virtual void TryToRunTutorialDefinition(std::shared_ptr<TutorialDefinition> definition) = 0;

@@ -72,7 +72,7 @@ public:
     void Close() const {
         if (stage.overlay) stage.overlay->Close(0);
     }
-    // The back key leaves the view as usual. The tour goes on when the view comes back.
+    // The back key leaves the view as usual. The tour ends with it, and goes on when the view comes back.
     void FollowBackKey() const {
         if (!UIViewManager::Instance().IsEscapeKeyDownAndAvailable(stage.overlay->Owner().Layer())) return;
         for (const auto& [button, wasEnabled] : viewButtons) {
@@ -104,18 +104,23 @@ bool TutorialStepPlayer::IsViewNameOnTop(const std::string& viewName) {
     return top && top->Owner().Name().contains(viewName);
 }
 
-// The player can't open another view while they move.
-Routine TutorialStepPlayer::WaitUntilViewsRest() {
+// Waits until the view is on top and rests. The player can't open another one while the views move.
+Routine TutorialStepPlayer::WaitForStepViewToShowOnTop(std::string viewName) {
+    while (!IsViewNameOnTop(viewName)) co_yield NextFrame{};
     UICamera::DisableInput();
     co_yield OnExit{[] { UICamera::EnableInput(); }};
     while (UIViewManager::Instance().AnyViewsAnimating()) co_yield NextFrame{};
 }
 
-Routine TutorialStepPlayer::Run(ViewTutorials::TutorialStep step, EnumeratorResult<bool> isComplete) {
-    co_yield WaitUntilViewsRest();
-    // The game itself may have shown another view meanwhile.
-    if (IsViewNameOnTop(step.viewName))
-        co_yield ShowOver(UIViewManager::Instance().GetTopLayerView(), step.tutorialStepContentName, isComplete);
+Routine TutorialStepPlayer::Run(ViewTutorials::TutorialStep step) {
+    EnumeratorResult<bool> isComplete;
+    while (!isComplete) {
+        if (!IsViewNameOnTop(step.viewName)) End();
+        co_yield WaitForStepViewToShowOnTop(step.viewName);
+        // The game itself may have shown another view meanwhile.
+        if (IsViewNameOnTop(step.viewName))
+            co_yield ShowOver(UIViewManager::Instance().GetTopLayerView(), step.tutorialStepContentName, isComplete);
+    }
 }
 
 void TutorialStepPlayer::End() {

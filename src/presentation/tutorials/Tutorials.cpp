@@ -94,10 +94,7 @@ void Tutorials::TryStartTutorialOnView() {
 }
 
 bool Tutorials::CanRunTutorialDefinition(const TutorialDefinition& tutorial) const {
-    const auto fiber = fibers.find(&tutorial);
-    const bool isUnderWay = fiber != fibers.end() && !fiber->second->IsTerminated();
-    return !running && !isUnderWay && !tutorial.steps.empty() &&
-           !persistence->HasCompletedTutorial(tutorial.persistId) &&
+    return !running && !tutorial.steps.empty() && !persistence->HasCompletedTutorial(tutorial.persistId) &&
            TutorialStepPlayer::IsViewNameOnTop(tutorial.steps.front().viewName) && MeetsCondition(tutorial);
 }
 
@@ -116,8 +113,6 @@ void Tutorials::TryToRunTutorialDefinition(std::shared_ptr<TutorialDefinition> t
     if (const auto model = models->GetModelById(tutorial->tutorialModelId))
         model->OnTutorialWillStart(viewEventHandlers, *dataProviders);
     running = tutorial;
-    // Known before its first steps, which may let others begin.
-    const auto fiber = fibers[tutorial.get()] = std::make_shared<Fiber>();
     fiber->Start(Run(tutorial));
     if (tutorial->persistBehaviour == TutorialPersistBehaviour::OnStart)
         persistence->AddCompletedTutorial(tutorial->persistId);
@@ -131,11 +126,7 @@ Routine Tutorials::Run(std::shared_ptr<TutorialDefinition> tutorial) {
     if (listener) listener->OnTutorialStarted(view.Get());
     for (const ViewTutorials::TutorialStep& step : tutorial->steps) {
         analytics->LogEvent(TutorialStepAnalyticsEvent{step.stepName, step.viewName, "Started"});
-        const EnumeratorResult<bool> isComplete;
-        while (!isComplete) {
-            co_yield WaitForTurn(tutorial, step.viewName);
-            co_yield steps.Run(step, isComplete);
-        }
+        co_yield steps.Run(step);
         analytics->LogEvent(TutorialStepAnalyticsEvent{step.stepName, step.viewName, "Ended"});
     }
     steps.End();
@@ -144,16 +135,6 @@ Routine Tutorials::Run(std::shared_ptr<TutorialDefinition> tutorial) {
     running = nullptr;
     analytics->LogEvent(TutorialEndedAnalyticsEvent{event});
     if (listener) listener->OnTutorialEnded(view.Get());
-}
-
-Routine Tutorials::WaitForTurn(std::shared_ptr<TutorialDefinition> tutorial, std::string viewName) {
-    if (!TutorialStepPlayer::IsViewNameOnTop(viewName)) {
-        steps.End();
-        running = nullptr;
-        TryStartTutorialOnView();
-    }
-    while (running != tutorial && (running || !TutorialStepPlayer::IsViewNameOnTop(viewName))) co_yield NextFrame{};
-    running = tutorial;
 }
 
 // ---- The system

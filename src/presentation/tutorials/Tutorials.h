@@ -18,16 +18,13 @@ private:
     TutorialIdRegistry<ITutorialCondition> conditions{"TutorialConditionRegistry"};
 };
 
-// Starts the first tour that may begin, whenever a view has come or gone, and leads through it. While a tour waits for
-// its view, others may run.
+// Starts the first tour that may begin, whenever a view has come or gone, and leads through it.
 class Tutorials final : public ITutorials {
 public:
     Tutorials(UIViewManager& viewManager, std::shared_ptr<ITutorialDatabase> database,
               std::shared_ptr<ITutorialPersistence> persistence, std::shared_ptr<ITutorialConditionRegistry> conditions,
               std::shared_ptr<ITutorialModelRegistry> models, std::shared_ptr<IAnalytics> analytics);
-    ~Tutorials() override {
-        for (const auto& [tutorial, fiber] : fibers) fiber->Terminate();
-    }
+    ~Tutorials() override { fiber->Terminate(); }
 
     std::shared_ptr<TutorialDefinition> RunningTutorial() const override { return running; }
     bool CanRunTutorialDefinition(const TutorialDefinition& definition) const override;
@@ -38,7 +35,6 @@ private:
     void TryStartTutorialOnView();
     bool MeetsCondition(const TutorialDefinition& definition) const;
     Routine Run(std::shared_ptr<TutorialDefinition> definition);
-    Routine WaitForTurn(std::shared_ptr<TutorialDefinition> definition, std::string viewName);
 
     std::shared_ptr<ITutorialDatabase> database;
     std::shared_ptr<ITutorialPersistence> persistence;
@@ -51,7 +47,7 @@ private:
     TutorialStepPlayer steps{dataProviders};
 
     std::shared_ptr<TutorialDefinition> running;
-    std::map<const TutorialDefinition*, std::shared_ptr<Fiber>> fibers;  // of the tours that have begun
+    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
     Subscription pushed, popped;
     std::map<const UIView*, Subscription> ready;
 };

@@ -201,7 +201,7 @@ TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
     EXPECT_FALSE(UICamera::InputDisabled());
 }
 
-TEST_F(TutorialsTest, LetsOthersBeginWhileItsViewIsAway) {
+TEST_F(TutorialsTest, HoldsOthersBackUntilItsViewReturns) {
     AddTour("chest", {"Welcome", "Chest"});
     AddTour("quay", {"Settings"}).steps.front().viewName = "Quay";
     const auto quay = SceneObject::MakeTemplate("QuayView");
@@ -210,27 +210,14 @@ TEST_F(TutorialsTest, LetsOthersBeginWhileItsViewIsAway) {
     UIView& harbour = Show();
     Play(1);
     PressAnywhere();
-    ASSERT_EQ(Step(), "Chest");
     harbour.Close(0);
     Play(1);
     UIViewManager::Instance().ShowViewFromPrefab(quay->Need<UIView>());
     Play(1);
-    EXPECT_EQ(Step(), "Settings");
-    PressAnywhere();
-    EXPECT_TRUE(persistence->HasCompletedTutorial("quay"));
+    EXPECT_EQ(tours->RunningTutorial()->persistId, "chest");
     Show();
     Play(1);
     EXPECT_EQ(Step(), "Chest") << "it goes on where it was left";
-}
-
-TEST_F(TutorialsTest, GoesOnWithoutAStepThatCannotBeShown) {
-    const Log::Capture complaints;
-    Show();
-    Play(1);
-    AddTour("chest", {"Nowhere", "Chest"}).steps.back().viewName = "Quay";
-    AddTour("welcome", {"Welcome"});
-    tours->TryToRunTutorialDefinition(database->tutorialDefinitions.front());
-    EXPECT_EQ(Step(), "Welcome") << "the first one waits for its second view";
 }
 
 TEST_F(TutorialsTest, TellsTheCaptainWhatIsKnownOnlyThen) {
