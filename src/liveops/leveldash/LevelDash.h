@@ -135,11 +135,10 @@ private:
     // A race that had to make room for another one, and the player who still has to hear of its prize.
     struct PreviousRace {
         std::string Player, FeatureId;
-        int StartLevel = -1;
         int Rank = 0;  // the rank for which a prize was given
         static void Describe(auto& type) {
             type.Json("Player", &PreviousRace::Player).Json("FeatureId", &PreviousRace::FeatureId);
-            type.Json("StartLevel", &PreviousRace::StartLevel).Json("Rank", &PreviousRace::Rank);
+            type.Json("Rank", &PreviousRace::Rank);
         }
     };
     struct PreviousRaces {
@@ -151,8 +150,8 @@ private:
     Routine Update();
     Routine Join(FeatureData feature);
     Routine AskForPrevious();
-    Routine AskForPrize(std::string featureId, int startLevel, EnumeratorResult<LevelDashResults> results);
-    Routine AskBackend(std::string featureId, int startLevel, EnumeratorResult<LevelDashResults> results,
+    Routine AskForPrize(std::string featureId, EnumeratorResult<LevelDashResults> results);
+    Routine AskBackend(std::string featureId, EnumeratorResult<LevelDashResults> results,
                        EnumeratorResult<ClaimAnswer> answer);
     bool Runs(const std::string& featureId) const;
     PreviousRace* FindPrevious(bool isPaid);  // null when there is none

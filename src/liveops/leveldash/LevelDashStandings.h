@@ -17,11 +17,6 @@ struct LevelDashStandings {
     // somebody who takes no part.
     int GetRank(const LevelDashEntryDTO& entry) const;
     int GetMyRank() const { return GetRank(Entry); }
-    // The rank that counts for a prize. It is 0 for players who have won no level yet, because they would all be first
-    // at the beginning.
-    int GetRankForPrize(const LevelDashEntryDTO& entry, int startLevel) const {
-        return entry.maxLevel > startLevel ? GetRank(entry) : 0;
-    }
     const BasicCloudUserDTO* GetUser(const std::string& userId) const;  // null when nothing is known of him
 
     // Returns these standings updated with a newer answer. What the answer lacks stays as it was.

@@ -103,8 +103,8 @@ Routine Flows::ShowResults(LevelDashResults results) {
 Routine Flows::ShowEnd() {
     if (!manager->HasFinalStandings()) co_return;
     const LevelDashStandings& standings = manager->Standings();
-    const int rank = standings.GetRankForPrize(standings.Entry, manager->GetStartLevel());
-    if (standings.GetMyRank() > 0 && !manager->Config()->GetReward(rank)) {
+    const int rank = standings.GetMyRank();
+    if (rank > 0 && !manager->Config()->GetReward(rank)) {
         const auto news = ManagerRepository::Find<MapNews>();
         // While the button on the map still has its mark, the player has never looked at the race.
         const bool hasKnown = manager->HasPresentedStartView() && !(news && news->Has("LevelDashMapButton"));

@@ -219,12 +219,10 @@ Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, 
 }
 
 // Asks for the prize, and gives it in the step in which this routine ends.
-Routine LevelDashManager::AskForPrize(std::string featureId, int startLevel,
-                                      EnumeratorResult<LevelDashResults> results) {
+Routine LevelDashManager::AskForPrize(std::string featureId, EnumeratorResult<LevelDashResults> results) {
     const EnumeratorResult<ClaimOutcome> outcome;
     co_yield prizes.Claim(
-        featureId,
-        [=, this](EnumeratorResult<ClaimAnswer> answer) { return AskBackend(featureId, startLevel, results, answer); },
+        featureId, [=, this](EnumeratorResult<ClaimAnswer> answer) { return AskBackend(featureId, results, answer); },
         outcome);
     if (outcome.value == ClaimOutcome::IsHis)
         results.value.status = RewardStatusEnum::Presented;
@@ -232,7 +230,7 @@ Routine LevelDashManager::AskForPrize(std::string featureId, int startLevel,
         results.value.rewards.clear();
 }
 
-Routine LevelDashManager::AskBackend(std::string featureId, int startLevel, EnumeratorResult<LevelDashResults> results,
+Routine LevelDashManager::AskBackend(std::string featureId, EnumeratorResult<LevelDashResults> results,
                                      EnumeratorResult<ClaimAnswer> answer) {
     const auto request = requests->Make(CreateLevelDashRewardStatusRequest, {featureId}, RequestPriority::Interactive);
     co_yield request->Execute();
@@ -250,7 +248,7 @@ Routine LevelDashManager::AskBackend(std::string featureId, int startLevel, Enum
     results.value.status = told.rewardStatus;
     results.value.standings = ended;
     results.value.rank = ended.GetMyRank();
-    const auto* reward = Config()->GetReward(ended.GetRankForPrize(ended.Entry, startLevel));
+    const auto* reward = Config()->GetReward(results.value.rank);
     if (!reward) co_return;
     results.value.rewards = reward->Items;
     std::erase_if(results.value.rewards, [](const ItemAmount& item) { return item.Amount < 1; });
@@ -263,7 +261,7 @@ Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> resul
     if (!instance) co_return;
     const std::string id = instance->Id();
     results.value.startLevel = GetStartLevel();
-    co_yield AskForPrize(id, results.value.startLevel, results);
+    co_yield AskForPrize(id, results);
     if (results.value.returnCode < 0) co_return;
     const RewardStatusEnum status = results.value.status;
     const bool isSettled = status == RewardStatusEnum::Presented || status == RewardStatusEnum::PreviouslyPresented ||
@@ -276,7 +274,7 @@ Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> resul
 void LevelDashManager::EndPreviousInstanceOfFeature(const FeatureInstance& instance) {
     const auto& data = instance->GetCustomInstanceData<LevelDashInstanceCustomData>();
     if (data.JoinedInstanceId.empty()) return;
-    previous->All.push_back({.Player = player->Mark(), .FeatureId = instance->Id(), .StartLevel = data.JoinedLevel});
+    previous->All.push_back({.Player = player->Mark(), .FeatureId = instance->Id()});
     previous.Save();
 }
 
@@ -296,7 +294,7 @@ Routine LevelDashManager::AskForPrevious() {
     if (!asked) co_return;
     const std::string id = asked->FeatureId;
     const EnumeratorResult<LevelDashResults> results;
-    co_yield AskForPrize(id, asked->StartLevel, results);
+    co_yield AskForPrize(id, results);
     PreviousRace* const race = FindPrevious(false);
     if (results.value.returnCode < 0 || !race || race->FeatureId != id) co_return;
     // The race isn't over yet, so the game asks again later.

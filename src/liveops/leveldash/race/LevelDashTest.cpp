@@ -276,17 +276,14 @@ TEST_F(LevelDashTest, EndsWithItsStandingsForWhoHasWonNothing) {
     EXPECT_EQ(backend->presented, 0);
 }
 
-TEST_F(LevelDashTest, WhereNobodyWinsALevelNobodyWinsThePrize) {
+TEST_F(LevelDashTest, WhereNobodyWinsALevelAllShareTheFirstPrize) {
     backend->areRivalsLazy = true;
     ComeToMap();
     Close(0);
-    ComeToMap();
-    EXPECT_EQ(manager->Standings().GetMyRank(), 1);
     LetItEnd();
     ComeToMap();
-    EXPECT_EQ(Close(0), "LevelDashLeaderboardView");
-    EXPECT_EQ(Close(0), "");
-    EXPECT_EQ(inventory->Coins(), 0);
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(inventory->Coins(), 500);
 }
 
 TEST_F(LevelDashTest, WhoPlayedOnThisPhoneBeforeIsSomebodyElse) {

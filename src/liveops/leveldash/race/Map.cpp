@@ -52,7 +52,7 @@ void MapPlugin::HandOutTrophies() {
     if (!map || !manager->IsActive() || !manager->HasPresentedStartView()) return;
     const LevelDashStandings& standings = manager->Standings();
     for (const auto& entry : standings.Entries) {
-        const int rank = standings.GetRankForPrize(entry, manager->GetStartLevel());
+        const int rank = standings.GetRank(entry);
         if (!manager->Config()->GetReward(rank)) continue;
         MapAvatar* const avatar = standings.IsOwn(entry)
                                       ? map->Avatars().GetMeAvatar()

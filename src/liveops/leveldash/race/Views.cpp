@@ -19,7 +19,7 @@ void LevelDashStartView::Describe(Description<LevelDashStartView>& type) {
 
 void LevelDashStartView::ViewLoad(const ViewParameters&) {
     const std::string text = L::Get("Complete levels and compete with other players who also started at level {0}!");
-    descriptionLabel->SetText(Text::Fill(text, {std::to_string(NeedParameter<int>(1) + 1)}));
+    descriptionLabel->SetText(Text::Fill(text, {std::to_string(NeedParameter<int>(1))}));
     isReminder = NeedParameter<bool>(2);
     if (isReminder) beginButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get("Continue"));
 }
@@ -42,11 +42,11 @@ void LevelDashLeaderboardItem::Describe(Description<LevelDashLeaderboardItem>& t
 
 void LevelDashLeaderboardItem::Show(const LevelDashEntryDTO& entry, const LevelDashStandings& standings, int startLevel,
                                     int rewards) {
-    const int levels = entry.maxLevel - startLevel, rank = standings.GetRankForPrize(entry, startLevel);
+    const int levels = entry.maxLevel - startLevel, rank = standings.GetRank(entry);
     const int prize = rank <= rewards ? rank : 0;
     const bool isOwn = standings.IsOwn(entry);
     const BasicCloudUserDTO* user = standings.GetUser(entry.userId);
-    ShowPlayer({.place = std::to_string(standings.GetRank(entry)),
+    ShowPlayer({.place = std::to_string(rank),
                 .crown = prize,
                 .name = NameInRanking(user ? user->displayName : "",
                                       entry.deviceId.empty() ? entry.userId : entry.deviceId, isOwn),
