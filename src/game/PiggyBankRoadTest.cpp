@@ -50,7 +50,7 @@ struct PiggyBankRoad : testing::Test {
 
 }  // namespace
 
-TEST_F(PiggyBankRoad, OffersMoreRoomToWhoHasFilledIt) {
+TEST_F(PiggyBankRoad, LeadsFromItsTutorialToTheOfferAfterAFreeOpening) {
     Play(R"(await PiggyBankTutorialView
 seconds 1
 tap PiggyBankTutorialView/Ok
@@ -79,14 +79,7 @@ tap PiggyBankView/Open
 frames 2)");
     EXPECT_EQ(inventory->Coins(), before + 40);
     EXPECT_EQ(bank->GetNextFreeOpenLevelHumanNumber(), opening + bank->Config()->Interval);
-    Play(R"(seconds 15
-missing PiggyBankOfferView)");  // that was a present
-    bank->AddCoins(bank->Capacity());
-    Play(R"(tap PiggyBankMapButton/Button
-await PiggyBankView
-seconds 1
-key back
-await PiggyBankOfferView
+    Play(R"(await PiggyBankOfferView
 seconds 1
 shot build/test/pictures/PiggyOffer.png
 key back

@@ -91,6 +91,4 @@ private:
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IUserSettings> settings;
     ConfigGetter<BonusDropConfig> config;
-    // The prize for which the machine has opened by itself; if the player closes it, he finds it at its button.
-    std::optional<int> shownForPrize;
 };

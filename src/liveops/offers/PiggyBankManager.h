@@ -86,8 +86,7 @@ public:
     int Capacity() const { return std::max(State().Capacity, Config()->InitialCapacity); }
     // The additional room that the next purchase brings, while the bank can still grow.
     int AvailableCapacityIncrease() const;
-    bool ShouldOfferMore() const;  // it is full, and the player hasn't been asked since it was
-    float Progress() const;        // how full it is, from 0 to 1
+    float Progress() const;  // how full it is, from 0 to 1
     std::shared_ptr<const PiggyBankConfig> Config() const { return config.Get(); }
     std::string GetFormattedPrice(ShopItemIdentifier item) const { return services.provider->GetFormattedPrice(item); }
 
@@ -117,7 +116,6 @@ private:
     void Give(const std::vector<ItemAmount>& items, const std::string& cause, bool paid);
 
     PiggyBankServices services;
-    bool hasOffered = false;  // since it was last opened
     ConfigGetter<PiggyBankConfig> config;
     std::vector<Subscription> subscriptions;
 };

@@ -72,11 +72,10 @@ std::optional<ItemAmount> BonusDropManager::ClaimPrize() {
 }
 
 void BonusDropManager::TryShowPopup(int, MapPopupFlow& flow) {
-    if (ArePresentsEnabled() && PrizeAvailable() && shownForPrize != State().Prizes) flow.AddPopup(ShowMachine());
+    if (ArePresentsEnabled() && PrizeAvailable()) flow.AddPopup(ShowMachine());
 }
 Routine BonusDropManager::ShowMachine() {
     const auto self = shared_from_this();
-    shownForPrize = State().Prizes;
     co_yield UIViewManager::Instance().ShowView<BonusDropInfoView>().WaitForClose();
 }
 

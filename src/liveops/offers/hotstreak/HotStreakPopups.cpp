@@ -20,6 +20,8 @@ public:
     using HotStreakPopup::HotStreakPopup;
     std::string_view Name() const override { return "HotStreakStartPopup"; }
     void TryShowPopup(int, MapPopupFlow& flow) override {
+        // Whoever left the map open sees no black screen when he comes back.
+        if (manager->ShouldDeactivateFeature()) manager->DeactivateFeature();
         if (manager->IsHotStreakActive()) return;
         if (manager->ShouldActivateLocalHotStreak() || manager->ShouldActivateHotStreak())
             flow.AddInvitation(Start(manager), [manager = manager] { return Begin(*manager); });

@@ -156,6 +156,13 @@ TEST_F(HotStreakTest, EverybodysOwnComesFirstAndOnce) {
     EXPECT_EQ(streak->MaxWins(), 3);
 }
 
+TEST_F(HotStreakTest, IsGoneWhenThePlayerComesBackToTheMapTooLate) {
+    streak->ActivateHotStreak(true);
+    clock->Move(3601);
+    EXPECT_EQ(Popups(), "");
+    EXPECT_FALSE(streak->IsHotStreakActive());
+}
+
 // A streak was about to begin when the settings of another device brought one.
 TEST_F(HotStreakTest, NoSecondOneBeginsWhileOneRuns) {
     MapPopupFlow flow;

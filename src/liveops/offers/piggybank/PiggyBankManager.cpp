@@ -104,10 +104,6 @@ int PiggyBankManager::AvailableCapacityIncrease() const {
     return std::max(std::min(Config()->CapacityIncrease, Config()->MaximumCapacity - Capacity()), 0);
 }
 
-bool PiggyBankManager::ShouldOfferMore() const {
-    return IsActive() && !hasOffered && CollectedCoins() >= Capacity() && AvailableCapacityIncrease() > 0;
-}
-
 float PiggyBankManager::Progress() const {
     return Capacity() > 0 ? static_cast<float>(CollectedCoins()) / static_cast<float>(Capacity()) : 0;
 }
@@ -135,7 +131,6 @@ void PiggyBankManager::ClaimContent(bool paid) {
         state.FreeOpenLevel = GetNextFreeOpenLevelHumanNumber();
     }
     services.inventory->Add(paid ? InventoryItem::PiggyBankPurchase : InventoryItem::PiggyBankGift, 1, {});
-    hasOffered = false;
     state.UnlockVisualsHandled = false;
     Give(items, "PiggyBank", paid);
     Opened.Raise(content);
@@ -189,6 +184,5 @@ Routine PiggyBankManager::RunPiggyBankTutorialViewController() {
 }
 
 Routine PiggyBankManager::RunPiggyBankOfferViewController() {
-    hasOffered = true;
     if (AvailableCapacityIncrease() > 0) co_yield std::make_shared<PiggyBankOfferViewController>(shared_from_this());
 }

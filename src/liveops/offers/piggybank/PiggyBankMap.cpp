@@ -104,12 +104,7 @@ Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<P
     if (manager->GetCurrentState() != State::FreeOpening) co_return;
     co_yield manager->RunPiggyBankViewController();
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
-}
-
-// Shows the bank. A bigger one is offered only if this one is full and wasn't emptied.
-Routine Look(std::shared_ptr<PiggyBankManager> manager) {
-    co_yield manager->RunPiggyBankViewController();
-    if (manager->ShouldOfferMore()) co_yield manager->RunPiggyBankOfferViewController();
+    co_yield manager->RunPiggyBankOfferViewController();
 }
 
 }  // namespace
@@ -154,7 +149,7 @@ void PiggyBankMapButton::UpdateButton() {
 }
 
 void PiggyBankMapButton::ButtonClicked(UIEvent&) {
-    if (manager && showViewFiber->IsTerminated()) showViewFiber->Start(Look(manager));
+    if (manager && showViewFiber->IsTerminated()) showViewFiber->Start(manager->RunPiggyBankViewController());
 }
 
 namespace {

@@ -52,11 +52,13 @@ std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
     if (const auto bought = FindBought()) return bought;
     if (levels->GetFarthestUnlockedLevelIndex() + 1 < config.Get()->MinimumLevel) return std::nullopt;
 
-    std::optional<SpecialOffer> free, unseen;
+    std::optional<SpecialOffer> free, longestNotShown;
     for (const SpecialOffer& offer : offers->GetValidOffers()) {
         if (boosters->HasUmbrellaTooSoon(offer.GetReward())) continue;
         if (offer.IsActivated()) {
-            if (!unseen && offer.GetLastShowingTimeStamp() == 0 && offer.HasTimeLeft()) unseen = offer;
+            const bool isOlder =
+                !longestNotShown || offer.GetLastShowingTimeStamp() < longestNotShown->GetLastShowingTimeStamp();
+            if (isOlder && offer.HasTimeLeft()) longestNotShown = offer;
         } else if (offer.CanActivate()) {
             if (!offer.IsFree()) return offer;
             if (!free) free = offer;
@@ -64,9 +66,9 @@ std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
     }
     if (free) return free;
     const bool isCoolingDown = coolDown->IsCoolingDown();
-    if (unseen && !isCoolingDown) return unseen;
+    if (longestNotShown && !isCoolingDown) return longestNotShown;
     reports->LogSpecialOfferSelectorNoOfferAvailable(
         offers->GetAllOffers(), std::string(isCoolingDown ? "coolDown" : "no cooldown") + ",no activatableOffer," +
-                                    (unseen ? "activatedOffer" : "no activatedOffer"));
+                                    (longestNotShown ? "activatedOffer" : "no activatedOffer"));
     return std::nullopt;
 }

@@ -146,8 +146,8 @@ struct SpecialOffersTest : ShopFixture {
 
 }  // namespace
 
-TEST_F(SpecialOffersTest, EachComesByItselfOnce) {
-    Plan({Offer("free", Type::Free), Offer("paid", Type::IAP), Offer("unseen", Type::Free)});
+TEST_F(SpecialOffersTest, NewOnesComeFirstAndOldOnesAfterAPause) {
+    Plan({Offer("free", Type::Free), Offer("paid", Type::IAP)});
     levels->farthest = 3;
     EXPECT_EQ(Next(), "");
     EXPECT_EQ(Events("specialOfferSelectorNoOfferAvailable"), "");
@@ -155,16 +155,13 @@ TEST_F(SpecialOffersTest, EachComesByItselfOnce) {
     EXPECT_EQ(Next(), "paid");
     clock->Move(10);
     EXPECT_EQ(Next(), "free");
-    EXPECT_TRUE(system.popupController->BeginUnseen());
     EXPECT_EQ(Next(), "");
     EXPECT_EQ(Next(), "");
     EXPECT_EQ(Events("specialOfferSelectorNoOfferAvailable"), "coolDown,no activatableOffer,activatedOffer;");
     clock->Move(3600);
     EXPECT_EQ(Next(), "");
     clock->Move(5);
-    EXPECT_EQ(Next(), "unseen");
-    clock->Move(4000);
-    EXPECT_FALSE(system.popupController->HasOffer()) << "who has closed them finds them at their buttons";
+    EXPECT_EQ(Next(), "paid");
 }
 
 TEST_F(SpecialOffersTest, AnUmbrellaWaitsForTheFirstSeaUrchin) {
