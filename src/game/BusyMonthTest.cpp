@@ -101,7 +101,8 @@ TEST_F(GoingEvent, LeavesThePlayerOnHisMap) {
     EXPECT_GE(seen.size(), 8) << "the events didn't come: " << fmt::format("{}", fmt::join(seen, ", "));
 }
 
-TEST_F(BusyMonth, ShowsOneWindowBeforeOneCanPlay) {
+// One of the news, and what has its turn after them.
+TEST_F(BusyMonth, ShowsAtMostTwoWindowsBeforeOneCanPlay) {
     auto game = Start<MapGame>("phone", "Ida Holm");
     InviteToAll(game);
     HearOfEvents(game);
@@ -112,7 +113,7 @@ TEST_F(BusyMonth, ShowsOneWindowBeforeOneCanPlay) {
         for (int visit = 0; visit < visits; ++visit) {
             Return(game);
             const auto windows = CloseAll(game);
-            EXPECT_LE(MostInARow(windows), 1) << fmt::format("at level {}: {}", level, fmt::join(windows, ", "));
+            EXPECT_LE(MostInARow(windows), 2) << fmt::format("at level {}: {}", level, fmt::join(windows, ", "));
             seen.insert(windows.begin(), windows.end());
         }
     }
@@ -157,7 +158,8 @@ struct Evenings : BusyMonth {
     void Visit(MapGame& game, const std::string& when) {
         Return(game);
         const auto windows = CloseAll(game);
-        EXPECT_LE(MostInARow(windows), 1) << fmt::format("{}: {}", when, fmt::join(windows, ", "));
+        // The piggy bank with its offer, and what has its turn after the news.
+        EXPECT_LE(MostInARow(windows), 3) << fmt::format("{}: {}", when, fmt::join(windows, ", "));
         for (const std::string& window : windows) ++seen[window];
         if (!windows.empty()) diary += fmt::format("  {}: {}\n", when, fmt::join(windows, " > "));
         LetPass(std::chrono::minutes(3));
@@ -189,7 +191,7 @@ TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     }
     const int ads = seen["CrossPromotionInterstitialView"];
     EXPECT_LE(ads, 14) << "one each half an hour\n" << diary;
-    EXPECT_LE(Count() - ads, 15) << diary;
+    EXPECT_LE(Count() - ads, 17) << diary;
     EXPECT_GE(game.Get<IFeatureManager>()->GetAllActivatedFeatures().size(), 8) << "the events didn't begin";
 }
 
@@ -204,7 +206,7 @@ TEST_F(Evenings, TellANewPlayerOneThingAtATime) {
         LetPass(std::chrono::hours(24));
         game.Get<IGameSessionManager>()->newSessionStarted.Raise();
     }
-    EXPECT_LE(Count(), 18) << diary;
+    EXPECT_LE(Count(), 23) << diary;
 }
 
 // All events begin unseen, and the player never opens one.

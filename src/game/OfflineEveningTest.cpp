@@ -6,6 +6,7 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/device/NativeAlert.h"
+#include "engine/input/Input.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/screen/GameView.h"
@@ -200,4 +201,18 @@ TEST_F(OfflineEvening, BringsEventsThatComeAndEnd) {
                 seen.contains("one-life-challenge"))
         << "no map at the weekend";
     EXPECT_EQ(own.size(), 0) << "they have ended: " << fmt::format("{}", fmt::join(own, " "));
+
+    // One begins each Friday. The player doesn't pause for it.
+    using namespace std::chrono;
+    const auto tomorrow = floor<days>(SystemClock::Now()) + days(1), friday = tomorrow + (Friday - weekday(tomorrow));
+    Sleep(floor<seconds>(friday - SystemClock::Now()) - minutes(10));
+    Input::MovePointer(Input::PointerPosition() + vec2(1));
+    ComeToMap();
+    Sleep(minutes(20));
+    UIViewManager::Instance().onFadedToBlack.Raise();  // as before each level
+    const auto features = Get<IFeatureManager>();
+    EXPECT_TRUE(std::ranges::any_of(features->GetAllFeatureHandlers(), [&](const auto& handler) {
+        const auto planned = features->GetFeatures(*handler);
+        return !planned.empty() && planned.front().StartUnixTime == friday.time_since_epoch() / seconds(1);
+    }));
 }

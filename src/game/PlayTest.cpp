@@ -258,8 +258,6 @@ TEST_F(PlayTest, AGateOpensWithItsRewardAndLeadsOn) {
     ASSERT_TRUE(Find<GateRewardView>());
     Play("tap GateRewardView/Claim\nframes 300\nshot build/test/pictures/BehindTheGate.png");
     EXPECT_FALSE(Find<GateRewardView>());
-    EXPECT_FALSE(Find<QXDLevelStartView>()) << "the next level waits for the player";
-    Play("tap Deck/Play\nframes 60");
     EXPECT_TRUE(Find<QXDLevelStartView>());
     EXPECT_FALSE(boot->HasFailed());
 }

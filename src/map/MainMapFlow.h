@@ -88,7 +88,6 @@ private:
     bool isNewSession = false, wasAway = false, hasSchedule = false;
     bool waitsForSchedule = true;  // the first one of the session
     bool hasSeenWindow = false;    // since he came to the map, or news that was open when he came back
-    int returnsWaited = 0;         // by what runs after the popups
     std::vector<Subscription> subscriptions;
 };
 

@@ -1,4 +1,4 @@
-// Asks the player after some levels whether the game may send him messages: three times at most, at growing intervals.
+// Asks the player after some levels whether the game may send him messages, until he says yes.
 #pragma once
 
 #include "ads/Placements.h"

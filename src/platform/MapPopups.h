@@ -23,8 +23,7 @@ public:
     }
     // Adds an invitation to something that the player could do without. If its window doesn't open, `begin` lets it
     // start unseen, and returns whether its button has news now.
-    void AddInvitation(
-        Routine popup, std::function<bool()> begin = [] { return false; }) {
+    void AddInvitation(Routine popup, std::function<bool()> begin = [] { return false; }) {
         AddPopup(std::move(popup));
         beginUnseen = std::move(begin);
     }
@@ -39,7 +38,7 @@ public:
 class IMapPopup {
 public:
     virtual ~IMapPopup() = default;
-    virtual std::string_view Name() const = 0;  // by which the configuration knows it
+    virtual std::string_view Name() const = 0;                     // by which the configuration knows it
     virtual std::string_view OtherName() const { return Name(); }  // by which it may know it, too
     // Adds what the popup wants to show now, or nothing. `unlockedLevelIndex` is the dot that was just unlocked, or -1.
     virtual void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) = 0;
@@ -53,7 +52,7 @@ struct PopupConfig {
         std::string PopupClassName;
         bool Enabled = false;
         bool IsUrgent = false;  // always has its turn
-        // An urgent one that may be shown next time if there are too many, because nothing is lost by that.
+        // It may be shown next time if there are too many, because nothing is lost by that.
         bool CanWait = false;
         // For an invitation: the button beside the map that gets a mark when the window doesn't open. Without such a
         // button the window always opens.
@@ -73,7 +72,9 @@ struct PopupConfig {
                 .Json("type", &Data::PopupType);
         }
     };
-    int MaxPopupSequence = 0;  // the most popups at one visit to the map; urgent ones that can't wait come all the same
+    // The most popups at one visit to the map. Those that can't wait come all the same, but for ones at the start of a
+    // session that aren't urgent.
+    int MaxPopupSequence = 0;
     int HoursBetweenInvitations = 0;
     std::vector<Data> PopupConfigDatas;
 

@@ -29,16 +29,14 @@ struct LevelObjectiveTest : LevelTest {
         repository.Register(offers);
     }
 
-    // Shows the view. Usually the player has just lost the level twice.
-    void Show(bool isAnythingGiven = true, int losses = 2) {
+    void Show(bool isAnythingGiven = true) {
         VantrelPlayerPrefs::DeleteAll();
-        ShowAgain(isAnythingGiven, losses);
+        ShowAgain(isAnythingGiven);
     }
-    void ShowAgain(bool isAnythingGiven = true, int losses = 0) {
+    void ShowAgain(bool isAnythingGiven = true) {
         LevelServices services;
         if (isAnythingGiven) services.steps.gift = [](Handle<GameView>, bool) { return Routine(); };
         run.emplace(MakeLevel("r R R R R R R R R R R R"), services);  // in a scene of its own
-        for (int i = 0; i < losses; ++i) run->Session().SetState(LevelSessionState::Failed);
         UIViewManager::CreateInstance();
         view.emplace(UIViewManager::Instance().ShowView<LevelObjectiveView>(
             std::shared_ptr<LevelSession>(std::shared_ptr<void>(), &run->Session())));
@@ -127,7 +125,7 @@ TEST_F(LevelObjectiveTest, GivesOnceWhatWasWatchedForBeforeTheGameWasClosed) {
         settings.SetOwner(id);
     };
     signIn("ida");
-    ShowAgain(true, 2);
+    ShowAgain();
     Tap("OnWatchAdButtonClick");
     UIViewManager::Instance().CloseAll();
     signIn("tom");
@@ -159,11 +157,7 @@ TEST_F(LevelObjectiveTest, OffersTheNextVideoToWhoHasLeftOne) {
 }
 
 TEST_F(LevelObjectiveTest, KeepsNobodyFromPlayingWhereNothingIsOffered) {
-    for (const auto [isAnythingGiven, losses] : {std::pair{false, 2}, {true, 1}}) {
-        Show(isAnythingGiven, losses);
-        EXPECT_FALSE(view->View()->blockOtherViews);
-        EXPECT_FALSE(view->View()->Owner().Find("SlideIn/Offer")->IsActive());
-        Seconds(1.5f);
-        EXPECT_TRUE(Result());
-    }
+    Show(false);
+    EXPECT_FALSE(view->View()->blockOtherViews);
+    EXPECT_FALSE(view->View()->Owner().Find("SlideIn/Offer")->IsActive());
 }

@@ -18,8 +18,7 @@ constexpr const char* shopItem = "ShopItemFreebie";
 // Set when the player has watched a video for a gift that wasn't given yet. If he closes the game before that, he gets
 // the gift in his next level. The player's id is added to this name.
 const std::string earnedKey = "LevelObjectiveFreeBeeEarned";
-constexpr float shownFor = 1.4f, offeredFor = 5, offeredAgainFor = 3;
-constexpr int lossesBeforeOffer = 2;  // how often in a row the player must have lost this level
+constexpr float shownFor = 5, shownAgainFor = 3;
 
 }  // namespace
 
@@ -61,7 +60,7 @@ void LevelObjectiveView::ViewLoad(const ViewParameters&) {
     if (session && session->IsEndlessLevel()) ShowEndlessGoal();
     gotFreeBee = session && session->Services().steps.gift && !WaitingGift().empty();
     ShowOffer();
-    animFiber->Start(WaitForUserInputAndAnimateOffScreen(blockOtherViews ? offeredFor : shownFor));
+    animFiber->Start(WaitForUserInputAndAnimateOffScreen(shownFor));
 }
 
 void LevelObjectiveView::ShowEndlessGoal() {
@@ -77,12 +76,10 @@ void LevelObjectiveView::ViewWillAppear() {
     slideIn->SetActive(true);
 }
 
-// Offers a gift to players who have lost the level several times, if it can be given. Without videos there is no button
-// for them. When there is no offer, the view closes sooner, so that the player can begin.
+// Offers a gift, if it can be given. Without videos there is no button for them. When there is no offer, the player can
+// begin behind the view.
 void LevelObjectiveView::ShowOffer() {
     const bool isOffered = offers && session && session->Services().steps.gift && !gotFreeBee &&
-                           !session->Level().IsCompleted() &&
-                           session->GetContinuousFailsForThisLevel() >= lossesBeforeOffer &&
                            offers->videos->MeetsRequirements(rewardedVideoPlacement);
     freeBoostPivot->SetActive(isOffered);
     blockOtherViews = isOffered;
@@ -162,7 +159,7 @@ Routine LevelObjectiveView::ShowVideo() {
     if (!gotFreeBee) offers->videos->RequestVideo();  // he can choose again
     if (gotFreeBee && session->Services().gameEvents)
         session->Services().gameEvents->Emit(GameEventType::WatchedAdForReward);
-    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : offeredAgainFor);
+    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : shownAgainFor);
 }
 
 Routine LevelObjectiveView::Buy() {
@@ -176,5 +173,5 @@ Routine LevelObjectiveView::Buy() {
         },
         [view = Handle(this)] { return !view || view->IsClosing(); });
     while (!*hasAnswered) co_yield NextFrame{};
-    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : offeredAgainFor);
+    co_yield WaitForUserInputAndAnimateOffScreen(gotFreeBee ? 0 : shownAgainFor);
 }

@@ -4,6 +4,7 @@
 
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "engine/app/Time.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/LivesConfig.h"
 #include "platform/Configuration.h"
@@ -16,10 +17,8 @@
 
 bool UnlimitedLivesPopup::IsDue() const {
     const auto config = configuration->GetConfig<LivesConfig>();
-    const double passed = shown.Last ? (clock->UtcNow() - *shown.Last).TotalSeconds() : -1;
-    // A negative time means that the clock was set back.
-    const bool isTooSoon = passed >= 0 && passed < config->InfiniteLivesPopupInterval;
-    return config->InfiniteLivesDurationInSeconds > 0 && lives->IsOutOfLives() && !isTooSoon &&
+    const bool isTooSoon = lastShown && Time::RealTime() - *lastShown < config->InfiniteLivesPopupInterval;
+    return config->InfiniteLivesDurationInSeconds > 0 && lives->GetTimeLeftForInfiniteLives() < 1 && !isTooSoon &&
            progression->GetFarthestUnlockedLevelHumanNumber() >= config->LevelRequiredForInfiniteLivesPopup;
 }
 
@@ -43,8 +42,7 @@ void UnlimitedLivesPopup::TryShowPopup(int, MapPopupFlow& flow) {
 
 Routine UnlimitedLivesPopup::ShowPopup(int coins, int hours) {
     const auto self = shared_from_this();
-    shown.Last = clock->UtcNow();
-    storage.Save(shown);
+    lastShown = Time::RealTime();
     co_yield UIViewManager::Instance().ShowView<UnlimitedLivesView>(coins, hours).WaitForClose();
 }
 

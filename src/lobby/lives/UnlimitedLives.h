@@ -1,10 +1,8 @@
-// Tells players who have lost their last life that a pack of coins comes with endless lives. Not every time.
+// Tells players now and then that a pack of coins comes with endless lives.
 #pragma once
 
 #include "levels/IMainProgression.h"
 #include "platform/MapPopups.h"
-#include "runtime/DateHelper.h"
-#include "runtime/LocalStorage.h"
 #include "shop/ShopItem.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
@@ -16,22 +14,13 @@ struct UIEvent;
 class UnlimitedLivesPopup final : public IMapPopup, public std::enable_shared_from_this<UnlimitedLivesPopup> {
 public:
     UnlimitedLivesPopup(std::shared_ptr<ILivesManager> lives, std::shared_ptr<IMainProgression> progression,
-                        std::shared_ptr<IConfigurationManager> configuration,
-                        std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>())
-        : lives(std::move(lives)),
-          progression(std::move(progression)),
-          configuration(std::move(configuration)),
-          clock(std::move(clock)) {}
+                        std::shared_ptr<IConfigurationManager> configuration)
+        : lives(std::move(lives)), progression(std::move(progression)), configuration(std::move(configuration)) {}
 
     std::string_view Name() const override { return "LivesManager"; }
     void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
 
 private:
-    struct Shown {
-        std::optional<DateTime> Last;
-        static void Describe(auto& type) { type.Json("Last", &Shown::Last); }
-    };
-
     bool IsDue() const;
     std::optional<ShopItem> FindCheapestPack() const;  // none while nobody sells them
     Routine ShowPopup(int coins, int hours);
@@ -39,9 +28,7 @@ private:
     std::shared_ptr<ILivesManager> lives;
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IConfigurationManager> configuration;
-    std::shared_ptr<IVantrelDateTime> clock;
-    LocalStorageJSONObject<Shown> storage{"", "UnlimitedLivesPopup"};
-    Shown shown = storage.Load();
+    std::optional<double> lastShown;  // seconds since the start of the game
 };
 
 // Leads to the shop: (coins, hours).

@@ -3,6 +3,7 @@
 #include <limits>
 
 #include "cloud/sync/UserSettingsManager.h"
+#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/LivesConfig.h"
@@ -11,18 +12,17 @@
 #include "platform/Configuration.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Fiber.h"
-#include "runtime/SettableClock.h"
 #include "shop/ShopConfig.h"
 
 namespace {
 
 struct Lives final : ILivesManager {
-    int left = 0;
+    int secondsOfUnlimited = 0;
     int LifeRegenerationMaxCount() const override { return 5; }
     int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
     void ChangeMaxLives(int) override {}
-    int GetTimeLeftForInfiniteLives() const override { return 0; }
-    bool IsOutOfLives() const override { return left == 0; }
+    int GetTimeLeftForInfiniteLives() const override { return secondsOfUnlimited; }
+    bool IsOutOfLives() const override { return false; }
     void UseLifeIfNotUnlimited(const std::string&) override {}
     void FillAllLives(std::optional<std::string>) override {}
     void SetLoggedIn(bool) override {}
@@ -31,13 +31,16 @@ struct Lives final : ILivesManager {
 struct UnlimitedLivesTest : ViewsFixture {
     UnlimitedLivesTest() : ViewsFixture(RegisterLobbyTypes) {
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
+        Restart();
     }
-    // Restarts the game, and tells whether the popup wants to be shown on the map.
-    bool IsOffered() {
-        const auto popup = std::make_shared<UnlimitedLivesPopup>(
+    void Restart() {
+        popup = std::make_shared<UnlimitedLivesPopup>(
             lives,
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>()),
-            configuration, clock);
+            configuration);
+    }
+    // Whether the popup wants to be shown on the map.
+    bool IsOffered() {
         MapPopupFlow flow;
         popup->TryShowPopup(-1, flow);
         if (flow.popups.empty()) return false;
@@ -49,7 +52,7 @@ struct UnlimitedLivesTest : ViewsFixture {
 
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<Lives> lives = std::make_shared<Lives>();
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
+    std::shared_ptr<UnlimitedLivesPopup> popup;
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(R"({
         "LivesConfig": {"InfiniteLivesDurationInSeconds": 7200, "InfiniteLivesPopupInterval": 86400},
         "ShopConfig": {"ShopItems": [{"Identifier": "ShopItemBundlePack1", "IAPIdentifier": "pack", "InventoryItems":
@@ -72,15 +75,15 @@ TEST_F(UnlimitedLivesTest, ComeWithEachPackThatHoldsAsManyCoins) {
             EXPECT_GE(item.Amount(InventoryItem::UnlimitedLives), seconds) << item.Type;
 }
 
-TEST_F(UnlimitedLivesTest, AreOfferedAfterTheLastLifeAndOnceADay) {
-    lives->left = 1;
+TEST_F(UnlimitedLivesTest, AreOfferedWhileNoneRunAndOnceInAWhile) {
+    lives->secondsOfUnlimited = 600;
     EXPECT_FALSE(IsOffered());
-    lives->left = 0;
+    lives->secondsOfUnlimited = 0;
     EXPECT_TRUE(IsOffered());
-    clock->Move(86000);
+    Time::NextFrame(86000);
     EXPECT_FALSE(IsOffered());
-    clock->Move(400);
+    Time::NextFrame(400);
     EXPECT_TRUE(IsOffered());
-    clock->Move(-100000);
-    EXPECT_TRUE(IsOffered()) << "a clock that was set ahead once holds nothing back";
+    Restart();
+    EXPECT_TRUE(IsOffered()) << "at each start";
 }

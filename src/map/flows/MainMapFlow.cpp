@@ -236,27 +236,18 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
         co_yield WaitUntilFree([this] { return !IsCovered(); });
     }
     const bool isMoving = avatars.NeedsMoving(SagaAvatarController::ME_ID);
-    // A player who has just closed a window wants to play. So what runs after the popups waits for his next return.
-    // When it has waited for some returns it comes before popups that aren't urgent, because in a busy month it would
-    // never have its turn otherwise.
-    constexpr int longestWait = 2;
-    const bool isOnlyUrgent = isMoving || hasSeenWindow || returnsWaited >= longestWait;
     const EnumeratorResult<PopupResult> popups = SeenAlready();
-    co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isOnlyUrgent,
+    co_yield services.popups->Run([this] { return AnimateAvatarProgressIfAny(); }, isMoving,
                                   isMoving ? GetFarthestUnlockedDotIndex() : -1, popups);
-    returnsWaited = popups.value.numPopupsShowed > 0 ? returnsWaited + 1 : 0;
     if (isMoving) MapContent().Refresh();
     ShowNextLevel();
     if (popups.value.flowBroken) co_return;
 
     const EnumeratorResult<bool> isBroken;
-    if (!hasSeenWindow) co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
+    co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
-    // Opens the next level, unless the player has tapped another dot meanwhile. Behind a gate it doesn't open, so that
-    // he can look around.
-    const bool isBehindGate = services.levels.progression->GetDatabase()->GetGateIndex(dotToOpen - 1) >= 0;
-    if (dotToOpen >= 0 && !isBehindGate && popups.value.ShouldShowLevelStartView() &&
-        facade->flowStack->Top().get() == this)
+    // Opens the next level, unless the player has tapped another dot meanwhile.
+    if (dotToOpen >= 0 && popups.value.ShouldShowLevelStartView() && facade->flowStack->Top().get() == this)
         StartFlowForDot(dotToOpen);
     if (!services.sessions->HasPendingSessionForRecipient(this)) co_return;
     services.sessions->ConsumeSessionForRecipient(this);

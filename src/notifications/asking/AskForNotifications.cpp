@@ -1,7 +1,5 @@
 #include "notifications/AskForNotificationSystemBuilder.h"
 
-#include <algorithm>
-
 #include "boot/BuilderOf.h"
 #include "engine/assets/Resources.h"
 #include "notifications/asking/AskForNotificationView.h"
@@ -10,12 +8,10 @@
 namespace {
 
 constexpr std::string_view acceptedKey = "AskForNotificationManager|AcceptedNotification",
-                           lastLevelKey = "AskForNotifications|LastLevelUsedForNotification",
-                           timesAskedKey = "AskForNotifications|TimesAsked";
-constexpr int mostTimes = 3;  // after that, the player can still use the switch in the settings
+                           lastLevelKey = "AskForNotifications|LastLevelUsedForNotification";
 
 struct AskForNotificationConfig {
-    int LevelRequired = 0, RepeatStep = 0;  // 0: nobody is asked
+    int LevelRequired = 0, RepeatStep = 0;  // how many levels later the player is asked again; 0: nobody is asked
     static void Describe(auto& type) {
         type.With(ConfigProvider{"AskForNotifications"})
             .Json("LevelRequired", &AskForNotificationConfig::LevelRequired)
@@ -39,11 +35,8 @@ public:
     std::string ID() const override { return "AskForNotificationsPopup"; }
 
     Routine Run(std::shared_ptr<IPlacementViewMediator> views) override {
-        const int level = progression->GetFarthestUnlockedLevelHumanNumber();
-        if (!ShouldShow(level) || !news->MayInvite()) co_return;
+        if (!news->MayInvite() || !ShouldShow(progression->GetFarthestUnlockedLevelHumanNumber())) co_return;
         news->Invites();
-        VantrelPlayerPrefs::SetInt(timesAskedKey, TimesAsked() + 1);
-        VantrelPlayerPrefs::SetInt(lastLevelKey, level);
         const SceneObject* prefab = Resources::LoadTemplate("AskForNotification/AskForNotificationView");
         const UIViewState view = views->ShowViewFromPrefab(prefab->Need<UIView>());
         co_yield view.WaitForClose();
@@ -55,19 +48,15 @@ public:
     }
 
 private:
-    // How often the player was asked. Earlier versions stored only the level of the last question.
-    static int TimesAsked() {
-        return std::max(VantrelPlayerPrefs::GetInt(timesAskedKey),
-                        VantrelPlayerPrefs::GetInt(lastLevelKey) > 0 ? 1 : 0);
-    }
-    // Whether to ask at this level. After each no the pause gets longer.
     bool ShouldShow(int level) const {
         const auto [levelRequired, repeatStep] = *config.Get();
-        const int times = TimesAsked();
         if (VantrelPlayerPrefs::GetBool(acceptedKey) || push->IsRegisteredForNotifications() || level < levelRequired ||
-            repeatStep < 1 || times >= mostTimes)
+            repeatStep < 1)
             return false;
-        return times == 0 || level >= VantrelPlayerPrefs::GetInt(lastLevelKey) + std::int64_t(10) * times * repeatStep;
+        // Each level counts once, whether the player is asked there or not.
+        if (level == VantrelPlayerPrefs::GetInt(lastLevelKey)) return false;
+        VantrelPlayerPrefs::SetInt(lastLevelKey, level);
+        return (level - levelRequired) % repeatStep == 0;
     }
 
     std::shared_ptr<IMainProgression> progression;

@@ -173,7 +173,7 @@ private:
             for (const Callback& action : flow->silentActions) action();
             const int shownBefore = result.value.numPopupsShowed;
             // The player wants to play, so this one waits for next time.
-            if (!data.IsUrgent && shownBefore >= most) continue;
+            if (!data.IsUrgent && (data.CanWait || !data.WaitsAt.empty()) && shownBefore >= most) continue;
             // A popup that leads to another map counts as an invitation, too. The pause begins before it is shown,
             // because it may not come back here.
             const bool invites = !flow->popups.empty() && (turn.IsInvitation() || data.PopupType == Type::BlockFlow);

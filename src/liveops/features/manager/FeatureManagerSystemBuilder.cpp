@@ -22,6 +22,8 @@ void Decorate(BasicEvent& event, const IFeatureManager& features) {
     event.allActiveFeatureInstances = ids;
 }
 
+int Today() { return static_cast<int>(DateTime::UtcNow().ToUnixSeconds() / (24 * 60 * 60)); }
+
 }  // namespace
 
 FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
@@ -56,6 +58,12 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
         };
         lifeCycle->bootCompleted.SubscribeForever(beginSession);
         lifeCycle->applicationWillEnterForeground.SubscribeForever(beginSession);
+        // Events begin at midnight, UTC. Who plays on meanwhile hears of them after the next level.
+        syncPoints->SafeForFeaturesToSync.SubscribeForever([weak = std::weak_ptr(manager), day = Today()]() mutable {
+            const int today = Today();
+            if (std::exchange(day, today) == today) return;
+            if (const auto present = weak.lock()) present->UpdateFeatureLists({});
+        });
     }
     responses->serverTimeUpdated.SubscribeForever([weak = std::weak_ptr(manager)](std::int64_t serverTime) {
         if (const auto present = weak.lock()) present->ServerTimeUpdated(serverTime);
