@@ -1,7 +1,8 @@
 #pragma once
 
-// Holds back network requests and the loading of downloaded content, while the game is put together and while a level
-// is played. Blocks don't add up: one release ends any number of them; several releases take as many blocks.
+// Holds back network requests and the loading of downloaded content while the game is put together, at its title, and
+// while a level is played. Blocks don't add up: one release ends any number of them; several releases take as many
+// blocks.
 namespace RequestSwitch {
 
 inline int releases = 1;

@@ -1,5 +1,6 @@
 #include "map/start/BootFlow.h"
 
+#include "boot/RequestSwitch.h"
 #include "engine/assets/Resources.h"
 #include "map/MainMapFlow.h"
 #include "map/start/IntroView.h"
@@ -20,10 +21,11 @@ Routine ReadScreensAhead() {
 
 }  // namespace
 
-// Shows the title, or the story to new players. Servers are asked meanwhile, so that the map can show at once what the
-// player has reached on another device.
+// Shows the title, or the story to new players. Servers aren't asked before the map comes.
 Routine BootFlow::Logic() {
     FiberCtrl::Pool().Run(ReadScreensAhead());
+    RequestSwitch::Block();
+    co_yield OnExit{RequestSwitch::Release};
     if (StoryFlow::StoryLevel().IsValid() && !StoryFlow::StoryLevel().IsCompleted()) {
         Flow::Enqueue(std::make_shared<StoryFlow>(services));
         co_return;

@@ -1,6 +1,7 @@
 #include "map/start/IntroView.h"
 
 #include "accounts/Authentication.h"
+#include "boot/RequestSwitch.h"
 #include "engine/app/Application.h"
 #include "levelplay/screen/GameView.h"
 #include "platform/L.h"
@@ -35,6 +36,8 @@ Routine IntroView::ShowButton() {
 void IntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndStart(this)); }
 
 Routine IntroView::SignInAndStart(Handle<IntroView> title) {
+    RequestSwitch::Release();
+    co_yield OnExit{RequestSwitch::Block};
     const EnumeratorResult<AuthenticationResult> result;
     co_yield Authentication::Run(result);
     if (!title || !result.value.Succeeded) co_return;
