@@ -167,7 +167,7 @@ Routine RewardedVideoProvider::Play(Handle<RewardedVideoView> view, std::shared_
     player->Prepare(ad->GetVideoPath());
     onStarted();
 
-    const double duration = ad->GetVideoCreative().duration / 1000.0;
+    const double start = Time::RealTime(), duration = ad->GetVideoCreative().duration / 1000.0;
     double played = 0;
     while (!hasEnded && IsOpen(view)) {
         if (player->IsPlaying()) {
@@ -187,5 +187,6 @@ Routine RewardedVideoProvider::Play(Handle<RewardedVideoView> view, std::shared_
         co_yield NextFrame{};
     }
     const bool hasSeenTheEnd = hasEnded && !result.value.hasFailed;  // also of a film that is shorter than promised
-    result.value.wasWatched = hasSeenTheEnd || (hasPlayed && played >= duration - durationVariance);
+    const double passed = Time::RealTime() - start;  // since the film was opened, not since it was first seen
+    result.value.wasWatched = hasSeenTheEnd || (hasPlayed && passed >= duration - durationVariance);
 }

@@ -271,19 +271,6 @@ TEST_F(AdsTest, AnInterstitialCountsOnceItWasClosed) {
     EXPECT_EQ(InterstitialPresenter(clock, analytics).TotalInterstitialsShown(), 1) << "also after a start";
 }
 
-TEST_F(AdsTest, WhoClosesTheGameAtAnInterstitialIsSparedTheNextOne) {
-    progression->level = 11;
-    installed->seconds = 86400;
-    const auto picture = std::make_shared<Picture>();
-    picture->isClosed = false;
-    for (const char* seen : {"interstitialImpression ", ""}) {
-        const auto interstitials = Boot().interstitialPresenter;
-        interstitials->Register(picture);
-        Fiber::Run(interstitials->ShowInterstitial());
-        EXPECT_EQ(TakeEvents(), seen);
-    }
-}
-
 TEST_F(AdsTest, VideosWaitForTheNumberOfTheLevel) {
     const AdsSystem ads = Boot();
     ads.rewardedVideoRegistry->RegisterRewardedVideoProvider(std::make_shared<Film>("ours", 1));

@@ -54,10 +54,8 @@ Routine InterstitialPresenter::ShowInterstitial() {
     const auto provider = *found;
     Log::Info("{} shows an interstitial", provider->AdProviderDisplayName());
     co_yield provider->ShowInterstitial(
-        [self = shared_from_this(), provider] {
-            self->shown->lastInterstitialShown = self->clock->UtcNow();  // he may close the game at it
-            self->shown.Save();
-            self->analytics->LogEvent(InterstitialImpressionEvent{{.adProvider = provider->AdProviderDisplayName()}});
+        [analytics = analytics, provider] {
+            analytics->LogEvent(InterstitialImpressionEvent{{.adProvider = provider->AdProviderDisplayName()}});
         },
         [self = shared_from_this(), provider](const InterstitialCompletedParameters& interstitial) {
             self->WasClosed(*provider, interstitial);
