@@ -2,6 +2,7 @@
 
 #include <memory>
 #include <string_view>
+#include <utility>
 #include <vector>
 
 #include "engine/particles/ParticleSystem.h"
@@ -88,8 +89,10 @@ protected:
     void ViewUnload() override { animFiber->Terminate(); }
     void Destroyed() override { animFiber->Terminate(); }
     void ViewGotFocus() override { PassOn("ViewGotFocus"); }
+    void ViewWillDisappear() override { isLeaving = true; }
+    // It hears this as it leaves, and once more if a window opens before it has gone.
     void ViewLostFocus() override {
-        if (!IsClosing()) PassOn("ViewLostFocus");
+        if (!std::exchange(isLeaving, false)) PassOn("ViewLostFocus");
     }
 
 private:
@@ -101,4 +104,5 @@ private:
     Handle<UISprite> icon;
     Handle<ParticleSystem> particles;
     std::shared_ptr<Fiber> animFiber = std::make_shared<Fiber>();
+    bool isLeaving = false;
 };

@@ -182,7 +182,7 @@ template BuilderInfo BuilderOf<AchievementsSystemBuilder>();
 
 namespace {
 
-constexpr float untilItIsRead = 2, untilNobodyElseComes = 0.6f;
+constexpr float untilItIsRead = 1.4f, untilNobodyElseComes = 0.6f;
 
 // Dialogs, lessons and other screens lie in front of it, with buttons where the notice would be.
 bool IsThereRoom() {

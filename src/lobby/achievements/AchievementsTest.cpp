@@ -147,16 +147,24 @@ TEST_F(AchievementsTest, TheBarsOfTheMapGoOnReactingBesideANotice) {
     dialog.View()->Close(0);
     Seconds(1);
     EXPECT_TRUE(bar.OnLifeButtonClicked);
+
+    Tell(GameEventType::TotalStarsEarned, 40);
+    Seconds(2);
+    ASSERT_NE(Shown(), "");
+    while (!views.FindView<AchievementsNotificationView>()->IsClosing()) Frames(1);
+    ShowDialog();
+    Seconds(1);
+    EXPECT_FALSE(bar.OnLifeButtonClicked) << "the dialog came while the notice was going";
 }
 
-// He goes from level to level, and rests on the map for two seconds each time.
+// He goes from level to level, and rests on the map for little more than a second each time.
 TEST_F(AchievementsTest, WhoNeverRestsReadsEachNoticeInPieces) {
     Tell(GameEventType::MovesLeftAfterLevel30, 12);
     Tell(GameEventType::TotalStarsEarned, 40);
     ShowMap();
     std::vector<std::string> seen;
     for (int visit = 0; visit < 4; ++visit) {
-        Seconds(2);
+        Seconds(1.4f);
         seen.push_back(Shown());
         const UIViewState level = ShowDialog();
         Seconds(2);

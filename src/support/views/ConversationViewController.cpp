@@ -32,7 +32,7 @@ Routine ConversationViewController::Run() {
     view->AllowPictures(PictureChooser::IsAvailable());
     view->RenderMessages(services.conversations->GetMessages());
     found = view->PutBackLetters();
-    if (found.empty()) found = view->WrittenText();
+    if (found.empty()) found = Text::Trim(view->WrittenText());  // a letter that came back may have a space behind it
 
     const auto start = [](Routine routine) { FiberCtrl::Pool().Run(std::move(routine), true); };
     const Subscription subscriptions[]{

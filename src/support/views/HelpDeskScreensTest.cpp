@@ -153,6 +153,19 @@ TEST_F(HelpDeskScreensTest, LoseNoWordWhileThePlayerWritesTheNext) {
     }
 }
 
+// It has arrived, though nobody heard of that, and came back with room for the next word.
+TEST_F(HelpDeskScreensTest, SendNoLetterTwiceWhoseAnswerWasLost) {
+    desk->letters = {Message(UserSupportMessageDTO{.body = "My umbrella", .sender = "user"})};
+    desk->storedMessage = "My umbrella ";
+    desk->delay = 3;
+    ConversationView& view = Open();
+    Tap("Writing/Paper");
+    Input::Type("is gone");
+    Input::NextFrame();
+    Frames(200);
+    EXPECT_EQ(view.WrittenText(), "is gone");
+}
+
 TEST_F(HelpDeskScreensTest, AskWhoWritesAndKeepTheLetterWithoutAnAnswer) {
     desk->name.clear();
     ConversationView& view = Open();
