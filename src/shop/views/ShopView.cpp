@@ -49,12 +49,10 @@ void ShopView::UpdateList(const std::vector<ShopViewItemData>& items, bool showA
         header.Need<ShopItemHeader>().SetHeader(content...);
         add(header);
     };
-    constexpr int firstLargeTier = 3;  // one headline over the small packs, and one over the large ones
     int headline = -1, bundles = 0;
     for (const ShopViewItemData& item : items) {
-        const int wanted = item.Tier < 0 ? -1 : item.Tier < firstLargeTier ? 0 : firstLargeTier;
-        if (wanted != headline)
-            addHeader(headline = wanted);
+        if (item.Tier != headline)
+            addHeader(headline = item.Tier);
         else if (headline < 0 && item.Type == ShopItemType::BundlePack && item.MetaData)
             addHeader(bundles++, L::Get(item.MetaData->Title()));
         add(GetRow(item).Owner());

@@ -195,6 +195,15 @@ TEST_F(ShopViewTest, SaysWhyNothingWasBought) {
     EXPECT_TRUE(Find<ShopView>());
 }
 
+TEST_F(ShopViewTest, HasAHeadlineOverEachTier) {
+    ShopViewHelper(system).ShowShopView(0);
+    Frames(30);
+    std::string headlines;
+    for (ShopItemHeader* header : Find<ShopView>()->Owner().Find("List")->GetAllInTree<ShopItemHeader>())
+        headlines += header->Owner().GetInTree<UILabel>()->Text() + ", ";
+    EXPECT_EQ(headlines, "Kitten Bundles, Treat Bundles, ");
+}
+
 TEST_F(ShopViewTest, ShowsABundleFirstAndMoreOnDemand) {
     const auto model = std::make_shared<Experiment>();
     system->bundlesTest = std::make_shared<ShopBundlesABTestListener>(model);
