@@ -1,9 +1,9 @@
 # The game where a desktop finds it, for `./install`. It looks for its assets above the program, so they keep their
-# places below one folder.
+# places below one folder. `./install` gives that its final name once it is whole.
 set(home lib/dabbleroo)
-install(TARGETS dabbleroo reminder video DESTINATION ${home}/bin)
-install(DIRECTORY assets/Resources DESTINATION ${home}/assets)
-install(DIRECTORY build/baked/Resources DESTINATION ${home}/build/baked)
+install(TARGETS dabbleroo reminder video DESTINATION ${home}.new/bin)
+install(DIRECTORY assets/Resources DESTINATION ${home}.new/assets)
+install(DIRECTORY build/baked/Resources DESTINATION ${home}.new/build/baked)
 install(FILES build/baked/Resources/Icon.png DESTINATION share/icons/hicolor/256x256/apps RENAME dabbleroo.png)
 
 # What names the folder is written while installing: only then is the folder known.

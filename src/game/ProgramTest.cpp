@@ -6,6 +6,7 @@
 #include <cstdlib>
 #include <filesystem>
 
+#include "engine/assets/ProjectFolders.h"
 #include "runtime/Files.h"
 
 namespace {
@@ -48,4 +49,31 @@ TEST_F(ProgramTest, EndsInGoodOrderWhenItsTerminalIsClosed) {
         wait $!)"),
               0);
     EXPECT_FALSE(Files::Exists(folder / "data/running")) << "the next start would take it for a crash";
+}
+
+// The computer goes off at some step of an update, in the midst of what is removed or copied, and the next update finds
+// the disk full.
+TEST_F(ProgramTest, IsWholeAgainWhateverBecomesOfUpdates) {
+    const auto project = FindAssetFolders().front().parent_path().parent_path();
+    std::filesystem::create_directories(folder / "tools");
+    std::filesystem::copy_file(project / "install", folder / "install");
+    const auto add = [this](const std::string& program, const std::string& text) {
+        Files::Write(folder / program, "#!/bin/sh\n" + text);
+        std::filesystem::permissions(folder / program, std::filesystem::perms::owner_all);
+    };
+    for (const char* program : {"tools/build", "sync"}) add(program, "");
+    add("step", R"(echo >> steps; [ $(wc -l < steps) != "$last" ] || kill -9 $PPID)");
+    add("mv", R"(/bin/mv "$@"; . ./step)");
+    add("rm", R"(shift; for game; do /bin/rm -f $game/begin; . ./step; /bin/rm -rf $game; done)");
+    add("cmake", R"(new=.local/lib/dabbleroo.new; mkdir -p $new; echo $version > $new/begin; . ./step
+        [ -z "$isFull" ] && echo $version > $new/end)");
+    EXPECT_EQ(Run(R"(exec > /dev/null 2>&1
+        export HOME=$PWD PATH=$PWD:$PATH
+        version=1 ./install
+        for last in 2 3 4 5 6; do
+            /bin/rm steps; last=$last version=$last ./install
+            isFull=yes version=full ./install
+            cmp .local/lib/dabbleroo/begin .local/lib/dabbleroo/end || exit $last
+        done)"),
+              0);
 }
