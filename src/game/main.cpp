@@ -53,7 +53,7 @@ struct Options {
     // The screens are drawn for phones and tablets, whose widest is 3 : 4. Beside them goes on what lies behind them,
     // or else the colour of the sky.
     ApplicationOptions application{
-        .title = "Dabbleroo", .widestAspect = 0.75f, .surroundings = {0.42f, 0.74f, 0.96f, 1}};
+        .title = "Dabbleroo", .growsWithScreen = true, .widestAspect = 0.75f, .surroundings = {0.42f, 0.74f, 0.96f, 1}};
     std::string show, script, constants;
     std::optional<std::string> link;
     int level = 0;
@@ -115,6 +115,8 @@ std::string Parse(std::span<char*> arguments, Options& options) {
         }
         if (i + 1 == arguments.size()) return fmt::format("'{}' is unknown, or lacks its value", name);
         const std::string value = arguments[++i];
+        // Who asks for a size gets it, and the pictures that a script takes have the same one everywhere.
+        if (name == "--size" || name == "--script") options.application.growsWithScreen = false;
         if (name == "--show")
             options.show = value;
         else if (name == "--script")

@@ -61,7 +61,7 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
     mallopt(M_TRIM_THRESHOLD, 32 << 20);
     dataFolder = MakeDataFolder(options);
     window = std::make_unique<Window>(options.title, options.width, options.height, options.widestAspect,
-                                      options.isHeadless);
+                                      options.isHeadless, options.growsWithScreen);
     if (!options.icon.empty()) window->SetIcon(options.icon);
     renderer = std::make_unique<Renderer>(options.surroundings, !options.isHeadless || options.paintsEachFrame);
     audio =

@@ -16,6 +16,7 @@ class Window;
 struct ApplicationOptions {
     std::string title;
     int width = 540, height = 960;
+    bool growsWithScreen = false;       // so that the window isn't tiny on a fine one
     float widestAspect = 100;           // of screens; a wider window also shows what lies beside them
     Color surroundings = Color::black;  // where nothing is drawn
     bool isHeadless = false;            // no screen, no sound device, fixed frames

@@ -75,20 +75,24 @@ void Paste() {
     if (text) Input::Type(text.get());
 }
 
-// A window that is higher than the screen would hide its lower end.
-void FitIntoScreen(int& width, int& height) {
+// A window that is higher than the screen would hide its lower end, and one of few pixels is tiny on a fine screen.
+void FitIntoScreen(int& width, int& height, bool mayGrow) {
     SDL_Rect usable;
     if (SDL_GetDisplayUsableBounds(0, &usable) != 0) return;
+    if (SDL_RectEmpty(&usable)) SDL_GetDisplayBounds(0, &usable);  // desktops misjudge a panel between two screens
     const float titleBar = 40;
-    const float scale = std::min({1.0f, static_cast<float>(usable.w) / static_cast<float>(width),
-                                  (static_cast<float>(usable.h) - titleBar) / static_cast<float>(height)});
+    const float largest = std::min(static_cast<float>(usable.w) / static_cast<float>(width),
+                                   (static_cast<float>(usable.h) - titleBar) / static_cast<float>(height));
+    const float roomy = 0.9f * largest;  // the title bars of fine screens are higher
+    const float scale = std::min(largest, mayGrow ? std::max(1.0f, roomy) : 1.0f);
     width = static_cast<int>(static_cast<float>(width) * scale);
     height = static_cast<int>(static_cast<float>(height) * scale);
 }
 
 }  // namespace
 
-Window::Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless)
+Window::Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless,
+               bool growsWithScreen)
     : widestAspect(widestAspect) {
     if (isHeadless) SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");
     SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "1");  // the first finger is the mouse
@@ -99,7 +103,7 @@ Window::Window(const std::string& title, int width, int height, float widestAspe
     // Without a desktop SDL chooses this by itself, and the game would run unseen.
     if (!SDL_GetHint(SDL_HINT_VIDEODRIVER) && SDL_GetCurrentVideoDriver() == std::string_view("offscreen"))
         Fail("there is no screen to draw on: the game needs a desktop, or --headless");
-    if (!isHeadless) FitIntoScreen(width, height);
+    if (!isHeadless) FitIntoScreen(width, height, growsWithScreen);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_PROFILE_MASK, SDL_GL_CONTEXT_PROFILE_ES);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MAJOR_VERSION, 3);
     SDL_GL_SetAttribute(SDL_GL_CONTEXT_MINOR_VERSION, 0);

@@ -11,7 +11,8 @@ struct SDL_Window;
 class Window {
 public:
     // A window that is wider than the game's screens may be, as share of its height, leaves a margin beside them.
-    Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless);
+    Window(const std::string& title, int width, int height, float widestAspect, bool isHeadless,
+           bool growsWithScreen = false);
     ~Window();
     Window(const Window&) = delete;
     Window& operator=(const Window&) = delete;
