@@ -9,6 +9,7 @@
 
 #include "base/Errors.h"
 #include "engine/app/Screen.h"
+#include "engine/app/ScreenSaver.h"
 #include "engine/input/Input.h"
 #include "engine/input/ScreenKeyboard.h"
 
@@ -16,6 +17,10 @@ namespace {
 
 // A level can't be played in a sliver.
 constexpr int smallestWidth = 160, smallestHeight = 240;
+
+// Nobody thinks longer about a shot, and no film is as long. Desktops count from the last move, too: their screen may
+// darken as soon as this time is over.
+constexpr auto longestThought = std::chrono::minutes(10);
 
 Key KeyOf(SDL_Keycode key) {
     switch (key) {
@@ -57,6 +62,22 @@ Key KeyOf(SDL_Keycode key) {
             return Key::F11;
         default:
             return Key::None;
+    }
+}
+
+// Whether somebody is there. The sticks of controllers tremble by themselves.
+bool IsFromPlayer(const SDL_Event& event) {
+    switch (event.type) {
+        case SDL_KEYDOWN:
+        case SDL_MOUSEMOTION:
+        case SDL_MOUSEBUTTONDOWN:
+        case SDL_MOUSEWHEEL:
+        case SDL_FINGERDOWN:
+        case SDL_FINGERMOTION:
+        case SDL_CONTROLLERBUTTONDOWN:
+            return true;
+        default:
+            return false;
     }
 }
 
@@ -145,6 +166,7 @@ const Window::News& Window::HandleEvents() {
     }
     SDL_Event event;
     while (SDL_PollEvent(&event)) {
+        if (IsFromPlayer(event)) lastMove = SystemClock::Passed();
         switch (event.type) {
             case SDL_QUIT:
                 news.wantsToQuit = true;
@@ -164,14 +186,12 @@ const Window::News& Window::HandleEvents() {
                         break;
                     case SDL_WINDOWEVENT_FOCUS_GAINED:
                         news.hasFocus = true;
-                        SDL_DisableScreenSaver();
                         // SDL asks for text from the beginning, and a desktop without a real keyboard covers half the
                         // screen with its own. It listens only to the window in front.
                         if (!isTyping) SDL_StopTextInput();
                         break;
                     case SDL_WINDOWEVENT_FOCUS_LOST:
                         news.hasFocus = false;
-                        SDL_EnableScreenSaver();  // only who plays needs the computer awake
                         break;
                     default:
                         break;
@@ -239,6 +259,9 @@ const Window::News& Window::HandleEvents() {
                 break;
         }
     }
+    // Only who plays needs the computer awake, and its screen lit. Behind other windows nobody does.
+    const bool isPlayed = news.hasFocus && SystemClock::Passed() - lastMove < longestThought;
+    KeepAwake(window, isPlayed);
     return news;
 }
 

@@ -5,6 +5,8 @@
 #include <string>
 #include <utility>
 
+#include "base/SystemClock.h"
+
 struct SDL_Window;
 
 // The window, its GL context, and the way of its events into Input and Screen.
@@ -37,5 +39,6 @@ private:
     void* context = nullptr;
     float widestAspect;
     News news;
+    std::chrono::seconds lastMove = SystemClock::Passed();  // of the player
     bool wasF12Pressed = false, isTyping = false;
 };

@@ -3,21 +3,28 @@
 #include <SDL.h>
 #include <gtest/gtest.h>
 
+#include "base/SystemClock.h"
 #include "engine/input/Input.h"
 #include "engine/input/ScreenKeyboard.h"
 
-// The desktop darkens and locks its screen, and sleeps, though a game is open behind other windows.
-TEST(WindowTest, KeepsTheComputerAwakeOnlyInFront) {
+// The desktop darkens and locks its screen, and sleeps, though a game is open behind other windows, or was left in
+// front in the evening.
+TEST(WindowTest, KeepsTheComputerAwakeOnlyForWhoPlays) {
     Window window("test", 64, 96, 1, true);
-    const auto lets = [&window](SDL_WindowEventID change) {
-        SDL_Event event{.type = SDL_WINDOWEVENT};
-        event.window.event = change;
+    const auto lets = [&window](SDL_Event event) {
         SDL_PushEvent(&event);
         window.HandleEvents();
         return SDL_IsScreenSaverEnabled() == SDL_TRUE;
     };
-    EXPECT_TRUE(lets(SDL_WINDOWEVENT_FOCUS_LOST));
-    EXPECT_FALSE(lets(SDL_WINDOWEVENT_FOCUS_GAINED));
+    SDL_Event focus{.type = SDL_WINDOWEVENT};
+    focus.window.event = SDL_WINDOWEVENT_FOCUS_LOST;
+    EXPECT_TRUE(lets(focus));
+    focus.window.event = SDL_WINDOWEVENT_FOCUS_GAINED;
+    EXPECT_FALSE(lets(focus));
+    SystemClock::LetPass(std::chrono::hours(1));
+    EXPECT_TRUE(lets(focus));
+    EXPECT_FALSE(lets({.type = SDL_MOUSEMOTION}));
+    SystemClock::Reset();
 }
 
 // Else a desktop without a real keyboard covers half the game with its own.
