@@ -2,8 +2,9 @@
 
 #include <sys/utsname.h>
 
-#include <algorithm>
+#include <cstdio>
 #include <cstdlib>
+#include <utility>
 
 #include "base/Text.h"
 #include "runtime/Files.h"
@@ -24,15 +25,19 @@ std::string ReadOrMakeId(const std::filesystem::path& file) {
     return id;
 }
 
-// "pt_BR" of "pt_BR.UTF-8" or "pt_BR:pt:en", by the first of these variables that names a language; "C" is none.
-std::string ReadLocale(std::initializer_list<const char*> variables) {
-    for (const char* name : variables) {
-        const char* value = std::getenv(name);
-        std::string locale = value ? value : "";
-        locale.resize(std::min(locale.find_first_of(":.@"), locale.size()));
-        if (!locale.empty() && locale != "C") return locale;
+// The first of these variables that says something.
+std::string ReadVariable(std::initializer_list<const char*> names) {
+    for (const char* name : names) {
+        if (const char* value = std::getenv(name); value && *value) return value;
     }
     return {};
+}
+
+// "pt" and "BR" of "pt_BR.UTF-8" or "pt_BR:pt:en"; nothing of "C.UTF-8".
+std::pair<std::string, std::string> LanguageAndCountry(const std::string& locale) {
+    char language[4] = "", country[3] = "";
+    std::sscanf(locale.c_str(), "%3[a-z]_%2[A-Z]", language, country);
+    return {language, country};
 }
 
 }  // namespace
@@ -46,10 +51,12 @@ DeviceFacts DeviceFacts::Read(const std::filesystem::path& dataFolder) {
     facts.deviceId = ReadOrMakeId(dataFolder / "device-id");
     if (utsname system{}; uname(&system) == 0)
         facts.operatingSystem = fmt::format("{} {}", system.sysname, system.release);
-    // The language is the one that other programs speak here, and may be another country's.
-    facts.locale = Text::Split(ReadLocale({"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"}), '_').front();
-    const std::string region = ReadLocale({"LC_ALL", "LANG"});
-    if (const std::size_t end = region.find('_'); end != std::string::npos)
-        facts.countryCode = region.substr(end + 1), facts.locale += "_" + facts.countryCode;
+    // The language is the one that other programs speak here, and may be another country's. Whoever has chosen "C" gets
+    // none, whatever LANGUAGE says.
+    std::string spoken = ReadVariable({"LC_ALL", "LC_MESSAGES", "LANG"});
+    if (spoken != "C" && spoken != "POSIX") spoken = ReadVariable({"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"});
+    facts.locale = LanguageAndCountry(spoken).first;
+    facts.countryCode = LanguageAndCountry(ReadVariable({"LC_ALL", "LANG"})).second;
+    if (!facts.locale.empty() && !facts.countryCode.empty()) facts.locale += "_" + facts.countryCode;
     return facts;
 }

@@ -2,6 +2,8 @@
 
 #include <gtest/gtest.h>
 
+#include <array>
+
 #include "engine/scene/Scene.h"
 #include "platform/ActivityManager.h"
 #include "platform/PretendDevice.h"
@@ -38,12 +40,28 @@ TEST(SystemInfo, KnowsTheDevice) {
     const std::string id = DeviceFacts::Read(folder).deviceId;
     EXPECT_EQ(id.size(), 36u);
     EXPECT_EQ(DeviceFacts::Read(folder).deviceId, id);
-    setenv("LANGUAGE", "sv:en", 1);
-    setenv("LC_ALL", "de_DE.UTF-8", 1);
-    EXPECT_EQ(DeviceFacts::Read(folder).locale, "sv_DE") << "the game speaks another language than the desktop";
-    unsetenv("LANGUAGE");
-    unsetenv("LC_ALL");
     Files::Delete(folder);
+}
+
+// What `LANGUAGE=sv LANG=de_DE.UTF-8 sed --help` speaks, the game speaks, too.
+TEST(SystemInfo, SpeaksTheLanguageOfOtherPrograms) {
+    constexpr const char* names[] = {"LANGUAGE", "LC_ALL", "LC_MESSAGES", "LANG"};
+    const std::tuple<std::array<const char*, 4>, const char*, const char*> cases[] = {
+        {{"", "", "", "pt_BR.UTF-8"}, "pt_BR", "BR"},
+        {{"sv:en", "", "", "de_DE.UTF-8"}, "sv_DE", "DE"},
+        {{"", "de", "", "en_US"}, "de", ""},
+        {{"", "", "en_GB", "ca_ES@valencia"}, "en_ES", "ES"},
+        {{"de", "", "", "C.UTF-8"}, "de", ""},
+        {{"de", "C", "", "de_DE.UTF-8"}, "", ""},
+        {{"de", "", "POSIX", "de_DE.UTF-8"}, "", "DE"},
+        {{"", "", "", "C.UTF-8"}, "", ""}};
+    for (const auto& [values, locale, country] : cases) {
+        for (std::size_t i = 0; i < values.size(); ++i) setenv(names[i], values[i], 1);
+        const DeviceFacts facts = DeviceFacts::Read(testing::TempDir());
+        EXPECT_EQ(facts.locale, locale) << testing::PrintToString(values);
+        EXPECT_EQ(facts.countryCode, country) << testing::PrintToString(values);
+    }
+    for (const char* name : names) unsetenv(name);
 }
 
 TEST(ActivityManager, DoesNotReportTheReturnFromASystemScreen) {
