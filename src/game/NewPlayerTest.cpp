@@ -60,6 +60,7 @@ TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
     Play("tap Deck/Play\nframes 60");
     ASSERT_TRUE(Find<QXDLevelStartView>());
     Play(
+        "expect HelperCard_instance/Disabled/Tag\n"  // the boosters that he will get
         "tap LevelStartDialog_instance/Play\nframes 430\npress 0 100\nframes 14\nrelease\nawait "
         "LevelResultView\nframes 300\n"
         "tap 0 -477\nframes 240");

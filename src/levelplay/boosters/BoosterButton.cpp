@@ -21,8 +21,7 @@ void Show(const Handle<SceneObject>& part, bool isShown) {
 
 void BoosterButton::Describe(Description<BoosterButton>& type) {
     type.Extends<AnimatedButton>()
-        .Field("icon", &BoosterButton::icon)
-        .Field("lockedIcon", &BoosterButton::lockedIcon)
+        .Field("icons", &BoosterButton::icons)
         .Field("dimmedWhenDisabled", &BoosterButton::dimmedWhenDisabled)
         .Field("enabledPivot", &BoosterButton::enabledPivot)
         .Field("amountPivot", &BoosterButton::amountPivot)
@@ -102,8 +101,7 @@ void BoosterButton::ReflectState() {
     const auto inventory = ManagerRepository::Get<IInventoryManager>();
     const auto metaData = inventory->GetMetaData<BoosterMetaData>(boosterId);
     if (metaData) {
-        if (icon) metaData->ConfigureSprite(*icon);
-        if (lockedIcon) metaData->ConfigureSprite(*lockedIcon);
+        for (const auto& icon : icons) metaData->ConfigureSprite(*icon);
         if (!isEnabled && unlockLevel) {
             const LevelProxy level("Main", {metaData->unlockAtLevelIndex});
             unlockLevel->SetText(Text::Fill(L::Get("Level {0}"), {level.IsValid() ? level.DisplayName() : "?"}));

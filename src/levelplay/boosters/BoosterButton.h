@@ -54,7 +54,7 @@ private:
     bool selected = false, locked = false, free = false, unlimited = false, freeFromHotStreak = false,
          forcedAmounts = false;
     float untilNextTick = 0;
-    Handle<UISprite> icon, lockedIcon;
+    std::vector<Handle<UISprite>> icons;  // one for each state that shows the booster
     std::vector<Handle<UIWidget>> dimmedWhenDisabled;
     Handle<SceneObject> enabledPivot, amountPivot, plusPivot, selectedPivot, freePivot, disabledPivot, lockedPivot,
         badgePivot, hotStreakPivot, checkMark, unlimitedCheckMark, unlimitedPivot;

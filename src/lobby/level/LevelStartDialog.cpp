@@ -13,8 +13,6 @@
 
 void LevelStartDialog::Describe(Description<LevelStartDialog>& type) {
     type.Extends<Component>()
-        .Field("panel", &LevelStartDialog::panel)
-        .Field("above", &LevelStartDialog::above)
         .Field("postcard", &LevelStartDialog::postcard)
         .Field("cats", &LevelStartDialog::cats)
         .Field("catsLabel", &LevelStartDialog::catsLabel);
@@ -32,8 +30,6 @@ void LevelStartDialog::Describe(Description<LevelStartDialog>& type) {
 void LevelStartDialog::SetStars(int count) {
     for (std::size_t i = 0; i < stars.size(); ++i) stars[i]->SetActive(static_cast<int>(i) < count);
 }
-
-void LevelStartDialog::HideStars() { stars.front()->Parent()->SetActive(false); }
 
 void LevelStartDialog::SetGoal(const std::string& text) {
     nextGoalLabel->SetText(text);
@@ -63,20 +59,11 @@ void LevelStartDialog::ShowMarks(const LevelMarks& marks) {
          {std::pair("Slide", marks.isSlide), {"Chest", marks.hasChest}, {"Ladder", marks.isLadder}}) {
         if (!isShown) continue;
         SceneObject& mark =
-            SceneObject::Clone(*Resources::LoadTemplate(fmt::format("LevelPlaying/Marks/{}", name)), above.Get());
+            SceneObject::Clone(*Resources::LoadTemplate(fmt::format("LevelPlaying/Marks/{}", name)), &Owner());
         mark.SetLocalPosition({x, height, 0});
-        mark.SetLayerOfTree(above->Layer());
+        mark.SetLayerOfTree(Owner().Layer());
         x += distance;
     }
-}
-
-void LevelStartDialog::HideBoosters() {
-    constexpr float heightOfBoosters = 188;
-    for (const auto& place : boosterButtons) place->Owner().SetActive(false);
-    const vec3 down(0, -heightOfBoosters, 0);
-    above->SetLocalPosition(above->LocalPosition() + down);
-    panel->Owner().SetLocalPosition(panel->Owner().LocalPosition() + down / 2.0f);
-    panel->SetSize(panel->Size() - vec2(0, heightOfBoosters));
 }
 
 void LevelStartDialog::OfferAnotherTry() {

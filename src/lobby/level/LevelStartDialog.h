@@ -21,12 +21,10 @@ public:
     Event<> ClickedDismiss, ClickedPlay;
 
     void SetStars(int count);
-    void HideStars();                       // for levels without stars
     void SetGoal(const std::string& text);  // an empty text hides the ribbon
     void SetHardObjectsActive(bool isActive);
     void ShowWorld(const LevelProxy& level);  // also shows how many cats are in the level
     void ShowMarks(const LevelMarks& marks);  // shown below the cats, in the place of the goal
-    void HideBoosters();                      // the button that begins the level stays in its place
     void OfferAnotherTry();                   // changes the title of that button
     void ShowHotStreak();                     // its jug, on the button that begins the level
     std::vector<BoosterButton*> BoosterButtons() const;
@@ -42,8 +40,7 @@ private:
     void HandlePlayClicked(UIEvent&) { ClickedPlay.Raise(); }
     void HandleClosedClicked(UIEvent&) { ClickedDismiss.Raise(); }
 
-    Handle<UIElement> panel;
-    Handle<SceneObject> above, cats;  // the first is all that lies above the boosters
+    Handle<SceneObject> cats;
     Handle<UIResourceQuad> postcard;
     Handle<UILabel> catsLabel;
     std::vector<Handle<SceneObject>> stars, hardObjects;

@@ -70,10 +70,7 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool isRetrying, IPl
         InitBoosterButton(*buttons[i], offered[i], level);
     preGameBoosters->AutoSelectedBoosters.reset();
     if (FindHotStreak(level)) levelStartDialog->ShowHotStreak();
-    if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) {
-        TellWhenBoostersCome();
-        levelStartDialog->HideBoosters();
-    }
+    if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) TellWhenBoostersCome();
     ShowHighscores(level);
 }
 
@@ -86,7 +83,7 @@ void QXDLevelStartView::ViewWillDisappear() {
 
 void QXDLevelStartView::ShowTitleAndGoal(const LevelProxy& level) {
     const std::string map = level.GetMapIdentifier().Text();
-    const int stars = level.Stars();
+    const int stars = map == "EndlessChallenge" ? 3 : level.Stars();
     std::string title = Text::Fill(L::Get("Level {0}"), {level.DisplayName()}), goal = GetGoalText(stars, level);
     for (const auto& [name, text] : mapTitles) {
         if (map == name) title = L::Get(text), goal = "";
@@ -94,10 +91,6 @@ void QXDLevelStartView::ShowTitleAndGoal(const LevelProxy& level) {
     if (std::dynamic_pointer_cast<GateAsset>(level.LevelCollection())) title = L::Get("Gate level"), goal = "";
     levelStartDialog->levelLabel->SetText(title);
     levelStartDialog->SetStars(stars);
-    if (map == "EndlessChallenge") {
-        goal = L::Get("See how far you can get!");
-        levelStartDialog->HideStars();
-    }
     levelStartDialog->SetGoal(goal);
     levelStartDialog->SetHardObjectsActive(IsMainLevel(level) && level.GetLevelDifficulty() == LevelDifficulty::Hard);
 }
