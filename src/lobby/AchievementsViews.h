@@ -1,8 +1,6 @@
 #pragma once
 
 #include <memory>
-#include <string_view>
-#include <utility>
 #include <vector>
 
 #include "engine/particles/ParticleSystem.h"
@@ -70,33 +68,18 @@ private:
     std::shared_ptr<Fiber> claimFiber = std::make_shared<Fiber>();
 };
 
-// A screen with this among its parts has a free place for the notice, while nothing else lies in front.
-class AchievementsNotificationRoom final : public Component {
-public:
-    static void Describe(auto& type) { type.template Extends<Component>(); }
-};
-
-// Comes up beside the trophy for four seconds. Shown with the achievement. It takes no taps, so the screen below it
-// keeps the focus, and its bars go on reacting.
+// Comes down over the counters at the top for four seconds, whatever is going on: (the achievement). It takes neither
+// taps nor the focus.
 class AchievementsNotificationView final : public UIView {
 public:
     static void Describe(Description<AchievementsNotificationView>& type);
-
-    static UIView* TopScreen();  // the highest one that isn't such a notice
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewUnload() override { animFiber->Terminate(); }
     void Destroyed() override { animFiber->Terminate(); }
-    void ViewGotFocus() override { PassOn("ViewGotFocus"); }
-    void ViewWillDisappear() override { isLeaving = true; }
-    // It hears this as it leaves, and once more if a window opens before it has gone.
-    void ViewLostFocus() override {
-        if (!std::exchange(isLeaving, false)) PassOn("ViewLostFocus");
-    }
 
 private:
-    static void PassOn(std::string_view message);
     Routine Timeline();
     static Routine CycleColors(Handle<UIWidget> widget, float duration);
 
@@ -104,5 +87,4 @@ private:
     Handle<UISprite> icon;
     Handle<ParticleSystem> particles;
     std::shared_ptr<Fiber> animFiber = std::make_shared<Fiber>();
-    bool isLeaving = false;
 };

@@ -30,9 +30,8 @@ void RegisterLobbyTypes() {
                        ReceivedLivesView, UnlimitedLivesView, LivesBar, HeartFan>("offers"));
     TypeRegistry::Add(MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView,
                                      LevelResultPayoff, HotStreakJug, HighscorePanel, HighscoreCell>("around a level"));
-    TypeRegistry::Add(
-        MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState, AchievementsView,
-                       AchievementItem, AchievementsNotificationView, AchievementsNotificationRoom>("achievements"));
+    TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,
+                                     AchievementsView, AchievementItem, AchievementsNotificationView>("achievements"));
     TypeRegistry::Add(
         MakeTypeModule<AskForReviewView, ReviewRewardView, FeedbackKeyboardView, InfoView, InfoViewPage>("pages"));
 }

@@ -4,15 +4,12 @@
 #include "base/Text.h"
 #include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
-#include "engine/app/Time.h"
 #include "levelplay/board/TWPiece.h"
 #include "lobby/Achievements.h"
 #include "lobby/AchievementsSystemBuilder.h"
 #include "lobby/AchievementsViews.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
-#include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 // ---- The catalogue
@@ -180,39 +177,9 @@ template BuilderInfo BuilderOf<AchievementsSystemBuilder>();
 
 // ---- The notice
 
-namespace {
-
-constexpr float untilItIsRead = 1.4f, untilNobodyElseComes = 0.6f;
-
-// Dialogs, lessons and other screens lie in front of it, with buttons where the notice would be.
-bool IsThereRoom() {
-    const UIView* screen = AchievementsNotificationView::TopScreen();
-    return screen && screen->Owner().GetInTree<AchievementsNotificationRoom>();
-}
-
-// Waits until the place for the notice has been free for a while.
-Routine WaitForRoom() {
-    for (double since = Time::Now(); Time::Now() < since + untilNobodyElseComes;) {
-        co_yield NextFrame{};
-        if (!IsThereRoom() || UICamera::InputDisabled()) since = Time::Now();
-    }
-}
-
-}  // namespace
-
 Routine AchievementsHelper::QueueNotificationView(std::shared_ptr<AchievementAsset> achievement) {
     while (currentlyShowingNotification) co_yield NextFrame{};
     co_yield OnExit{[this] { currentlyShowingNotification = false; }};
     currentlyShowingNotification = true;
-    // When something covers the notice, it is closed. It comes back if the player can't have read it yet.
-    float seen = 0;
-    while (seen < untilItIsRead) {
-        co_yield WaitForRoom();
-        const UIViewState notice = UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement);
-        const double begin = Time::Now();
-        while (notice.View() && !notice.View()->IsClosing() && IsThereRoom()) co_yield FiberHelper::Wait(0.1f);
-        seen += static_cast<float>(Time::Now() - begin);
-        if (notice.View()) notice.View()->Close(0);
-        co_yield notice.WaitForClose();
-    }
+    co_yield UIViewManager::Instance().ShowView<AchievementsNotificationView>(achievement).WaitForClose();
 }

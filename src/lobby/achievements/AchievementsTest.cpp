@@ -1,5 +1,6 @@
 #include "boot/GameEventsSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
+#include "engine/input/Input.h"
 #include "inventory/InventoryManager.h"
 #include "levelplay/board/PieceTypes.h"
 #include "lobby/AchievementsViews.h"
@@ -22,18 +23,6 @@ struct AchievementsTest : LobbyTest {
     std::string Shown() {
         const auto* notice = views.FindView<AchievementsNotificationView>();
         return notice ? (*notice->Parameter<std::shared_ptr<AchievementAsset>>(0))->Id() : "";
-    }
-    SceneObject& ShowMap() {
-        SceneObject& map = SceneObject::Create("Map");
-        map.Add<UIElement>().SetSize({640, 960});
-        map.Add<AchievementsNotificationRoom>();
-        map.Add<LivesBar>();
-        views.ShowViewInstance(map.Add<UIView>());
-        return map;
-    }
-    // Whatever comes over the map has a button where the notice would be.
-    UIViewState ShowDialog() {
-        return views.ShowView<MessageBoxView>(std::string("Ahoy"), std::string("!"), std::string("OK"));
     }
     template <class T>
     void Clear(int times) {
@@ -113,63 +102,32 @@ TEST_F(AchievementsTest, ARewardIsGivenOnceAndWhatIsNearestComesFirst) {
     EXPECT_TRUE(row.Find("Tick")->IsActive());
 }
 
-TEST_F(AchievementsTest, NoticesWaitForAFreePlaceAndComeOneAfterTheOther) {
+TEST_F(AchievementsTest, NoticesComeOneAfterTheOtherAndDisturbNobody) {
+    SceneObject& map = SceneObject::Create("Map");
+    map.Add<UIElement>().SetSize({640, 960});
+    map.Add<LivesBar>();
+    views.ShowViewInstance(map.Add<UIView>());
+    const LivesOverlay& bar = *map.Need<UIView>().ObtainOverlay<LivesOverlay>();
     Tell(GameEventType::MovesLeftAfterLevel30, 12);
     Tell(GameEventType::TotalStarsEarned, 40);
+    Seconds(1);
+    EXPECT_EQ(Shown(), "BallsLeft10");
+    EXPECT_TRUE(bar.OnLifeButtonClicked) << "the map keeps the focus";
+
+    const UIViewState dialog = views.ShowView<MessageBoxView>(std::string("Ahoy"), std::string("!"), std::string("OK"));
+    Seconds(1);
+    EXPECT_EQ(Shown(), "BallsLeft10");
+    EXPECT_FALSE(bar.OnLifeButtonClicked);
+    Input::Press(Key::Escape);
+    Input::Release(Key::Escape);
+    Input::NextFrame();
+    Frames(1);
+    Input::NextFrame();
+    EXPECT_TRUE(dialog.View()->IsClosing()) << "the back key belongs to the dialog";
+    Seconds(1);
+    EXPECT_TRUE(bar.OnLifeButtonClicked);
+    Seconds(2);
+    EXPECT_EQ(Shown(), "Stars30");
     Seconds(5);
     EXPECT_EQ(Shown(), "");
-    ShowMap();
-    Seconds(2);
-    EXPECT_EQ(Shown(), "BallsLeft10");
-    Seconds(4.5f);
-    EXPECT_EQ(Shown(), "Stars30");
-    const UIViewState dialog = ShowDialog();
-    Seconds(3);
-    EXPECT_EQ(Shown(), "");
-    dialog.View()->Close(0);
-    Seconds(2);
-    EXPECT_EQ(Shown(), "Stars30");
-    Seconds(5.5f);
-    EXPECT_EQ(Shown(), "");
-}
-
-TEST_F(AchievementsTest, TheBarsOfTheMapGoOnReactingBesideANotice) {
-    SceneObject& map = ShowMap();
-    LivesOverlay& bar = *map.Need<UIView>().ObtainOverlay<LivesOverlay>();
-    Tell(GameEventType::MovesLeftAfterLevel30, 12);
-    Seconds(2);
-    ASSERT_NE(Shown(), "");
-    EXPECT_TRUE(bar.OnLifeButtonClicked);
-    const UIViewState dialog = ShowDialog();
-    EXPECT_FALSE(bar.OnLifeButtonClicked) << "the dialog covers them";
-    Seconds(1);
-    EXPECT_FALSE(bar.OnLifeButtonClicked) << "nor does the end of the notice wake them";
-    dialog.View()->Close(0);
-    Seconds(1);
-    EXPECT_TRUE(bar.OnLifeButtonClicked);
-
-    Tell(GameEventType::TotalStarsEarned, 40);
-    Seconds(2);
-    ASSERT_NE(Shown(), "");
-    while (!views.FindView<AchievementsNotificationView>()->IsClosing()) Frames(1);
-    ShowDialog();
-    Seconds(1);
-    EXPECT_FALSE(bar.OnLifeButtonClicked) << "the dialog came while the notice was going";
-}
-
-// He goes from level to level, and rests on the map for little more than a second each time.
-TEST_F(AchievementsTest, WhoNeverRestsReadsEachNoticeInPieces) {
-    Tell(GameEventType::MovesLeftAfterLevel30, 12);
-    Tell(GameEventType::TotalStarsEarned, 40);
-    ShowMap();
-    std::vector<std::string> seen;
-    for (int visit = 0; visit < 4; ++visit) {
-        Seconds(1.4f);
-        seen.push_back(Shown());
-        const UIViewState level = ShowDialog();
-        Seconds(2);
-        level.View()->Close(0);
-        Seconds(0.5f);
-    }
-    EXPECT_EQ(seen, (std::vector<std::string>{"BallsLeft10", "BallsLeft10", "Stars30", "Stars30"}));
 }

@@ -12,7 +12,6 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
-#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -165,20 +164,6 @@ void AchievementsNotificationView::Describe(Description<AchievementsNotification
         .Field("particles", &AchievementsNotificationView::particles);
 }
 
-UIView* AchievementsNotificationView::TopScreen() {
-    const auto& views = UIViewManager::Instance();
-    for (int i = views.StackCount() - 1; i >= 0; --i) {
-        UIView* view = views.GetAtIndex(i);
-        if (view && !view->Get<AchievementsNotificationView>()) return view;
-    }
-    return nullptr;
-}
-
-void AchievementsNotificationView::PassOn(std::string_view message) {
-    UIView* screen = TopScreen();
-    if (screen && !screen->ignoreFocus) screen->Owner().SendToTree(message);
-}
-
 void AchievementsNotificationView::ViewLoad(const ViewParameters&) {
     title->SetText(L::Get("Achievement Unlocked"));
     if (const auto* unlocked = Parameter<std::shared_ptr<AchievementAsset>>(0)) {
@@ -199,8 +184,7 @@ Routine AchievementsNotificationView::Timeline() {
 Routine AchievementsNotificationView::CycleColors(Handle<UIWidget> widget, float duration) {
     for (; duration > 0; duration -= Time::Delta()) {
         const double a = 10 * Time::Now();
-        // Between 90 and 100 %: small letters would flicker.
-        const auto glow = [](double wave) { return 0.95f + 0.05f * static_cast<float>(wave); };
+        const auto glow = [](double wave) { return 0.8f + 0.2f * static_cast<float>(wave); };
         widget->SetColor({glow(std::sin(0.9 * (a + 10))), glow(std::sin(-1.5 * a)), glow(std::cos(1.2 * a)), 1});
         co_yield NextFrame{};
     }

@@ -151,9 +151,9 @@ UIViewLayer& UIViewManager::ObtainLayer(UIView& view) {
             const bool isAtBottom = other->View() && other->View()->useBottomViewZone;
             if (!isAtBottom) number = std::max(number, other->CameraLayer() + 1);
         }
-        const auto isTaken = [&](const auto& layer) { return layer->CameraLayer() == number; };
-        while (std::ranges::any_of(layerStack, isTaken)) ++number;
     }
+    const auto isTaken = [&](const auto& layer) { return layer->CameraLayer() == number; };
+    while (std::ranges::any_of(layerStack, isTaken)) ++number;
     if (number > lastLayer) {
         RenumberLayers();
         number = firstLayer + StackCount();
@@ -244,8 +244,13 @@ UICamera* UIViewManager::FindCameraFromObjectLayer(int number) const {
     return nullptr;
 }
 
+// A notice, which takes neither taps nor the focus, leaves the back key to others, too.
 UICamera* UIViewManager::FindTopMostCameraWithViews() const {
-    return layerStack.empty() ? nullptr : &layerStack.back()->InputCamera();
+    for (auto layer = layerStack.rbegin(); layer != layerStack.rend(); ++layer) {
+        const UIView* view = (*layer)->View();
+        if (view && (view->blockOtherViews || !view->ignoreFocus)) return &(*layer)->InputCamera();
+    }
+    return nullptr;
 }
 
 bool UIViewManager::AnyViewsAnimating() const {
