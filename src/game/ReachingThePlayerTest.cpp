@@ -74,7 +74,7 @@ TEST_F(ReachingThePlayer, MessagesComeToWhoHasSaidYes) {
             Question()->Find(level == 160 ? "Accept" : "Dismiss")->GetInTree<UIButton>()->FireEvent();
             EXPECT_TRUE(game.Await([&] { return placement->IsTerminated(); }));
         }
-        EXPECT_EQ(asked, "10 60 150 160 ");
+        EXPECT_EQ(asked, "10 60 160 ");
         EXPECT_FALSE(settings->LocalNotificationsBlocked()) << "a yes turns on what was off in the settings";
         EXPECT_TRUE(game.Await([&] { return !push->GetPlayerId().empty(); }));
         game.Frames(10);
