@@ -45,7 +45,7 @@ TEST_F(AuthenticationTest, TellsOnceWhatAnAccountBrings) {
     for (int i = 0; i < 5; ++i) scene.Frame();
     Tap("Frame");  // its cross: not before all is told
     EXPECT_EQ(Top(), "AuthenticationInfoView");
-    UIViewManager::Instance().CloseAll();  // another screen comes
+    account.userChanged.Raise(std::nullopt);  // his session of yesterday is back
     EXPECT_EQ(Top(), "");
     EXPECT_TRUE(conversation->IsTerminated());
 

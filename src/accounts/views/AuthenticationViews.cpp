@@ -71,7 +71,7 @@ Routine PlatformBenefitsComponent::Animate() {
 }
 
 void AuthenticationInfoView::Describe(Description<AuthenticationInfoView>& type) {
-    type.Extends<UIView>()
+    type.Extends<ChoiceView>()
         .Field("panels", &AuthenticationInfoView::panels)
         .Field("continueButton", &AuthenticationInfoView::continueButton)
         .Message("CloseView", &AuthenticationInfoView::CloseView);

@@ -51,7 +51,7 @@ private:
 };
 
 // Shows what signing in brings: (the types of accounts). The player can close it once he has been told everything.
-class AuthenticationInfoView final : public UIView {
+class AuthenticationInfoView final : public ChoiceView {
 public:
     static constexpr int wasRead = 1;  // how it closes, unless something other than the player closes it
 
