@@ -8,8 +8,6 @@
 #include "levelplay/boosters/BoosterButton.h"
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "levels/LevelAsset.h"
-#include "platform/L.h"
-#include "ui/AnimatedButton.h"
 
 void LevelStartDialog::Describe(Description<LevelStartDialog>& type) {
     type.Extends<Component>()
@@ -64,11 +62,6 @@ void LevelStartDialog::ShowMarks(const LevelMarks& marks) {
         mark.SetLayerOfTree(Owner().Layer());
         x += distance;
     }
-}
-
-void LevelStartDialog::OfferAnotherTry() {
-    if (auto* button = playButton ? playButton->GetInstance<ButtonWithTitle>() : nullptr)
-        button->SetTitle(L::Get("Try again"));
 }
 
 void LevelStartDialog::ShowHotStreak() {

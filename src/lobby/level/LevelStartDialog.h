@@ -25,7 +25,6 @@ public:
     void SetHardObjectsActive(bool isActive);
     void ShowWorld(const LevelProxy& level);  // also shows how many cats are in the level
     void ShowMarks(const LevelMarks& marks);  // shown below the cats, in the place of the goal
-    void OfferAnotherTry();                   // changes the title of that button
     void ShowHotStreak();                     // its jug, on the button that begins the level
     std::vector<BoosterButton*> BoosterButtons() const;
     bool IsAnyBoosterButtonUnlocked() const;

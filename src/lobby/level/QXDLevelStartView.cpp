@@ -50,7 +50,7 @@ void QXDLevelStartView::Describe(Description<QXDLevelStartView>& type) {
         .Message("BoosterButtonClicked", &QXDLevelStartView::BoosterButtonClicked);
 }
 
-void QXDLevelStartView::Initialize(const LevelProxy& level, bool isRetrying, IPlayFlowContext& context) {
+void QXDLevelStartView::Initialize(const LevelProxy& level, bool, IPlayFlowContext& context) {
     boosters = ManagerRepository::Get<IBoostersForSaga>();
     preGameBoosters = ManagerRepository::Get<IPreGameBoosters>();
     levelStartDialog = dialog->GetInstance<LevelStartDialog>();
@@ -62,7 +62,6 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool isRetrying, IPl
     ShowTitleAndGoal(level);
     levelStartDialog->ShowWorld(level);
     levelStartDialog->ShowMarks(context.Marks());
-    if (isRetrying) levelStartDialog->OfferAnotherTry();
     const std::array offered{InventoryItem::BoosterSuperAim, InventoryItem::BoosterSuperQueue,
                              InventoryItem::BoosterShield};
     const auto buttons = levelStartDialog->BoosterButtons();
