@@ -1,4 +1,5 @@
 #include "boot/ManagerRepository.h"
+#include "engine/app/Time.h"
 #include "engine/input/Input.h"
 #include "game/LevelScreenTest.h"
 #include "inventory/IInventoryManager.h"
@@ -149,4 +150,15 @@ TEST_F(LevelScreen, OnlyAShortTapIsMeantForABooster) {
     touch(0.1f, {6, 30});
     EXPECT_FALSE(question());
     EXPECT_EQ(view->Session().MovesUsed(), 1);
+
+    // On a slow computer a frame lasts longer than a tap. News above the level change nothing about that.
+    Play(3);
+    UIViewManager::Instance().ShowView<LevelCompleteSlideInView>();
+    Input::MovePointer(view->ViewCamera()->WorldToScreen(button.Position()));
+    Input::Press(0);
+    Input::Release(0);
+    Time::SetScale(20);
+    for (int i = 0; i < 3; ++i) application->Frame();
+    Time::SetScale(1);
+    EXPECT_TRUE(question());
 }

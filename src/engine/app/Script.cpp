@@ -32,9 +32,9 @@ void Tap(Application& application, vec2 pixels) {
     Input::MovePointer(pixels);
     Frames(application, 1);
     Input::Press(0);
-    Frames(application, 2);
+    Frames(application, 1);  // two frames of a slow computer would be a long touch
     Input::Release(0);
-    Frames(application, 1);
+    Frames(application, 2);
 }
 
 // The first active object at this path, from a root or from anywhere below.

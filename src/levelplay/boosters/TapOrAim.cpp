@@ -2,6 +2,7 @@
 
 #include "engine/app/Screen.h"
 #include "engine/app/Time.h"
+#include "engine/input/Input.h"
 #include "levelplay/screen/GameView.h"
 #include "ui/UICamera.h"
 
@@ -29,8 +30,9 @@ void TapOrAim::OnDrag() {
     if (touch && glm::length(touch->totalDelta) > farthestTap * static_cast<float>(Screen::Height())) Aim();
 }
 
+// A frame may last longer than a tap, and the release that ends it is told to the button only after this call.
 void TapOrAim::Update() {
-    if (isPressed && Time::Now() - since >= longestTap) Aim();
+    if (isPressed && !Input::WentUp(0) && Time::Now() - since >= longestTap) Aim();
 }
 
 void TapOrAim::Aim() {
