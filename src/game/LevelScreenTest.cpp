@@ -164,6 +164,21 @@ TEST_F(LevelScreen, FallenBubblesSplashIntoTheSea) {
     EXPECT_GT(last->Owner().Position().z, view->cannonOperator->catSkeleton->Owner().Position().z);
 }
 
+// A phone's window is 640 wide.
+TEST_F(LevelScreen, TheBallsThatAreLeftBurstInSight) {
+    int bursts = 0;
+    const Subscription spawned =
+        EffectPool::Instance().EffectSpawned.Subscribe([&](const std::string& name, SpawnedEffect& effect) {
+            if (name != "Firework") return;
+            ++bursts;
+            EXPECT_LT(std::abs(effect.Owner().Position().x), 300);
+        });
+    view->Session().BallQueue().SetBallsLeft(30);
+    view->Session().SetState(LevelSessionState::ReadyForAftermath);
+    for (int i = 0; i < 600 && bursts < 30; ++i) application->Frame();
+    EXPECT_EQ(bursts, 30);
+}
+
 TEST_F(LevelScreen, OnlyTheWorldThatIsShownStaysInMemory) {
     SceneObject& land = SceneObject::Create("Land");
     land.Add<UIElement>().SetSize({640, 1138});

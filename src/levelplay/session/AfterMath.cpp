@@ -41,11 +41,11 @@ Routine AnimateFlyingPiece(LevelSession* session, IBallQueueView* view, TWPiece*
     ConsumeBall(*session, view);
     piece->DisableSpring();
     const vec3 origin = object.Position();
-    const float drift = GlobalRandom::Range(-300.0f, 500.0f), height = GlobalRandom::Range(50.0f, 130.0f);
+    const vec2 end(GlobalRandom::Range(-260.0f, 260.0f), GlobalRandom::Range(50.0f, 130.0f));  // every window shows it
     const Curve& curve = LevelVisuals::Instance().aftermathCurve;
     co_yield FiberAnimation::Animate(curve.IsEmpty() ? 0.6f : curve.Length(), [=, &object, &curve](float t) {
         const float rise = curve.IsEmpty() ? t : curve.Evaluate(t * curve.Length()), wobble = std::sin(20 * t) * 0.1f;
-        object.SetPosition({origin.x + drift * t, origin.y + (height - origin.y) * rise, origin.z});
+        object.SetPosition({origin.x + (end.x - origin.x) * t, origin.y + (end.y - origin.y) * rise, origin.z});
         object.SetLocalScale({1 + wobble, 1 - wobble, 1});
     });
     object.SetLocalScale(0);
