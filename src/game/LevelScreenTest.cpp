@@ -198,7 +198,7 @@ TEST_F(LevelScreen, PraiseGrowsWithThePointsAndStaysInSight) {
         int points, multiplier;
         float height;  // the height of the praise beside the sum
         bool isGreat;
-    } const cases[]{{60, 3, 0, false}, {60, 30, 0, false}, {100, 2, 34, false}, {250, 2, 48, false}, {500, 3, 0, true}};
+    } const cases[]{{60, 2, 34, false}, {60, 30, 48, false}, {250, 2, 48, false}, {500, 3, 0, true}};
     TurnLogic& turn = view->Session().Turn();
     for (const auto& [points, multiplier, height, isGreat] : cases) {
         float shownHeight = 0;

@@ -81,22 +81,21 @@ vec3 ShotFeedback::WithinSides(vec3 place, float halfWidth) const {
     return {std::clamp(place.x, -side, side), place.y, place.z};
 }
 
-// Shows the points of the turn, with praise that grows with them. The greatest praise stands in the middle of the
-// screen. After the last cat the announcer speaks instead.
+// Shows the points of the turn, with praise for the streak. A great shot is praised in the middle of the screen, and
+// after the last cat the announcer speaks instead.
 void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
     BeginSequences();
     const auto& summary = turn.PointsThisTurn;
     if (summary.totalPoints < 1 || turn.StreakMultiplier < 2 || !showsPoints) return;
     SoundDatabase::Instance().receivePoints.Play();
     const int points = summary.totalPoints * turn.StreakMultiplier;
-    // A shot is praised only if it is worth something by itself, and not just because of a long streak.
+    // A shot is great only if it is worth something by itself, and not just because of a long streak.
     const bool isLast = screen.Session().GetGoalPiecesRemaining() == 0,
-               isPraised = points >= 200 && summary.totalPoints >= 100 && !isLast,
-               isGreat = isPraised && points >= 1500;
+               isGreat = points >= 1500 && summary.totalPoints >= 100 && !isLast;
     constexpr float timeToRead = 1;
-    const float praiseHeight = !isPraised || isGreat || !screen.announcer->LetSpeak(timeToRead) ? 0
-                               : points < 500                                                   ? 34
-                                                                                                : 48;
+    const float praiseHeight = isLast || isGreat || !screen.announcer->LetSpeak(timeToRead) ? 0
+                               : points < 500                                               ? 34
+                                                                                            : 48;
     if (isGreat) {
         screen.announcer->Praise();
         screen.cannonOperator->Cheer();
