@@ -21,6 +21,7 @@ void LevelCompleteSlideInView::Update() { wasTapped |= Input::WentDown(0); }
 Routine LevelCompleteSlideInView::Animate() {
     constexpr float duration = 2;
     for (float time = 0; time < duration && !wasTapped; time += Time::Delta()) co_yield NextFrame{};
+    if (particles) particles->Stop();
     Close(0);
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 
+#include "engine/particles/ParticleSystem.h"
 #include "levelplay/screen/PiggyBankCollector.h"
 #include "levelplay/session/LevelSteps.h"
 #include "runtime/Fiber.h"
@@ -10,7 +11,9 @@ struct UIEvent;
 // A cheer for a victory, over the board. It goes by itself, or with a tap.
 class LevelCompleteSlideInView final : public UIView {
 public:
-    static void Describe(auto& type) { type.template Extends<UIView>(); }
+    static void Describe(auto& type) {
+        type.template Extends<UIView>().Field("particles", &LevelCompleteSlideInView::particles);
+    }
 
     static Routine Show(Handle<GameView> screen);  // the celebration among the LevelSteps
 
@@ -24,6 +27,7 @@ protected:
 private:
     Routine Animate();
 
+    Handle<ParticleSystem> particles;  // end before the view goes
     bool wasTapped = false;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
