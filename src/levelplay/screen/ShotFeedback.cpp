@@ -102,12 +102,18 @@ void ShotFeedback::ShowTurnSummary(const TurnLogic& turn) const {
     }
     const vec2 center = (summary.min + summary.max) * 0.5f, size = screen.Element().Size();
     constexpr float aboveWords = 100;
-    const float overCaptain = -0.1f * size.y, words = screen.announcer->BelowBalls().y;
-    const vec2 lowest(150 - size.x / 2, isLast ? overCaptain : std::max(overCaptain, words + aboveWords)),
+    // The points go along with the board, which comes down after the shot. The words are there already.
+    const GameBoard& board = screen.Board();
+    const float wayDown = std::max(0.0f, board.Root().LocalPosition().y - board.CalculateScrollPosition().y),
+                overCaptain = -0.1f * size.y;
+    const vec2 words(screen.announcer->BelowBalls()),
+        lowest(150 - size.x / 2, isLast ? overCaptain : std::max(overCaptain, words.y + aboveWords) + wayDown),
         highest(-lowest.x, size.y / 2 - 160);
     const vec2 below(center.x, center.y - (50 + (summary.max.y - summary.min.y) / 2));
-    const auto place = isLast ? std::optional(vec2(std::clamp(center.x, lowest.x, highest.x), lowest.y))
-                              : FreePlace(screen.Board(), below, lowest, highest, praiseHeight > 0);
+    auto place = isLast ? std::optional(vec2(std::clamp(center.x, lowest.x, highest.x), lowest.y))
+                        : FreePlace(board, below, lowest, highest, praiseHeight > 0);
+    // Otherwise they take the place of the words, if the praise is what is said now.
+    if (!place && praiseHeight > 0) place = words + vec2(0, wayDown);
     if (!place) return;
     EffectPool::Instance().SpawnEffect(
         "SummaryPoints", vec3(*place, 0), screen.Owner().Layer(),
