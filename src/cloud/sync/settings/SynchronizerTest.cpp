@@ -202,6 +202,23 @@ TEST_F(SynchronizerTest, DoesOneThingAtATime) {
     EXPECT_EQ(Synchronize(), "");
 }
 
+// Several modules ask while the first patch is under way, and the player goes on.
+TEST_F(SynchronizerTest, TellsOnceWhatHasChangedMeanwhile) {
+    for (const auto& [loss, heard] : {std::pair(SettingsBackend::Loss::None, "patch synced patch synced "),
+                                      std::pair(SettingsBackend::Loss::Before, "patch ")}) {
+        Have(100);
+        backend->heard.clear();
+        backend->loss = loss;
+        Coins() = 110;
+        std::vector<std::shared_ptr<Fiber>> callers;
+        for (int i = 0; i < 3; ++i) callers.push_back(Fiber::Run(synchronizer->Synchronize(EnumeratorResult<bool>())));
+        while (settings->Patch().id.empty()) scene.Frame();
+        Coins() = 120;
+        while (!std::ranges::all_of(callers, &Fiber::IsTerminated)) scene.Frame();
+        EXPECT_EQ(backend->heard, heard) << "a bad connection keeps nobody waiting";
+    }
+}
+
 TEST_F(SynchronizerTest, WhoSignsOutAtOnceLeavesNothing) {
     Fiber fiber(FiberBucket::Manual);
     fiber.Start(synchronizer->Synchronize(EnumeratorResult<bool>()));

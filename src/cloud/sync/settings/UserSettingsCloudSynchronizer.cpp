@@ -85,20 +85,22 @@ Routine UserSettingsCloudSynchronizer::Synchronize(EnumeratorResult<bool> isSucc
     if (!store) co_return;
     if (isSynchronizing) {
         while (isSynchronizing) co_yield NextFrame{};
-        // One that began in a level was held back there, and knows nothing of how the level has ended.
-        const bool hasNews = store->GetOtherDevices() == OtherDevices::Heard && store->AnyLocalChanges();
+        // One that began in a level was held back there, and knows nothing of how the level has ended. Who couldn't be
+        // reached isn't asked again at once.
+        const bool hasNews = wasSuccessful && store->AnyLocalChanges();
         if (!isSessionNew && !hasNews) co_return;
     }
     isSynchronizing = true;
     co_yield OnExit{[this] { isSynchronizing = false; }};
-    isSuccessful.value = false;
+    isSuccessful.value = wasSuccessful = false;
     co_yield NextFrame{};
     isSessionNew = false;
     if (!account->HasValidCloudUser()) co_return;
     if (compatibility->IsCompatible()) co_yield SynchronizeOnce(store, isSuccessful);
     if (!isSessionNew && (isSuccessful.value || store->GetOtherDevices() == OtherDevices::Awaited))
         store->SetOtherDevices(isSuccessful.value ? OtherDevices::Heard : OtherDevices::Unheard);
-    if (isSuccessful.value) settingsSynced.Raise();
+    wasSuccessful = isSuccessful.value;
+    if (wasSuccessful) settingsSynced.Raise();
 }
 
 Routine UserSettingsCloudSynchronizer::Upload() {

@@ -69,7 +69,7 @@ private:
     std::shared_ptr<IAnalytics> analytics;
     std::weak_ptr<UserSettingsManager> weakStore;
 
-    bool isSynchronizing = false, hasDownloadedThisSession = false;
+    bool isSynchronizing = false, wasSuccessful = false, hasDownloadedThisSession = false;
     bool isSessionNew = true;  // the backend wasn't asked since it began
     std::array<Subscription, 2> subscriptions;
 };
