@@ -144,6 +144,7 @@ int main(int argumentCount, char** arguments) {
     sigprocmask(SIG_BLOCK, &ending, &before);
     const bool isClicked = WaitForClick(bus, number, end, before);
     TakeAway(bus, number);  // some desktops leave a notice there after a click
+    alarm(0);               // nothing is left that could hang
     if (!isClicked) return 0;
 
     const std::string link = arguments[6];
