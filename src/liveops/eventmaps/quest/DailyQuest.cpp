@@ -70,7 +70,7 @@ bool DailyQuest::PersistableState::UpdateStructureToLatestVersionIfNeeded() {
     if (StartDayId == 0) return false;
     if (OldPendingReward) Pending = PendingReward{CompletedQuestNumber, false};
     ChallengeStartDateString = Write(DateHelper::GetLocalTimeFromDayId(StartDayId));
-    QuestTimerEndDateString = Write(MidnightAfter(DateTime::UtcNow(), 1));
+    QuestTimerEndDateString = Write(MidnightAfter(DateTime::Now(), 1));
     MissedQuestCount = LastNumberOfUnavailableQuests;
     MaxDailyQuests = 24;
     CompletedQuests.assign(static_cast<std::size_t>(std::clamp(CompletedQuestNumber, 0, MaxDailyQuests)),

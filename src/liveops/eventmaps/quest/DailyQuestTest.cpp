@@ -211,13 +211,14 @@ TEST_F(DailyQuestTest, WaitsAreNoBargain) {
 TEST_F(DailyQuestTest, AClockThatIsSetHoldsUpNobodyAndTakesNothing) {
     quest->StartChallenge();
     Win();
-    clock->Move(-40 * 86400.0);
+    const DateTime evening =
+        std::exchange(clock->now, DateTime::Of(2026, 3, 31, 18, 30, 0, DateTime::Kind::Local).ToUtc());
     EXPECT_FALSE(quest->HasQuestCooldown());
     EXPECT_FALSE(quest->StartAnewIfExpired());
     EXPECT_EQ(quest->RecordMissedQuests(), 0);
     EXPECT_EQ(quest->DaysLeftInChallenge(), 14);
     EXPECT_EQ(quest->GetSecondsLeftTillQuestExpiredStr(), "29:30:00");
-    clock->Move(40 * 86400.0);
+    clock->now = evening;
     EXPECT_TRUE(quest->HasQuestCooldown());
 
     clock->Move(3 * 86400.0);  // he plays there, and comes back
@@ -373,16 +374,23 @@ TEST(DailyQuestState, TwoDevices) {
     }
 }
 
+// Whatever the hour, one of these players has another day than Greenwich.
 TEST(DailyQuestState, OfAnOlderGameGoesOn) {
-    State state;
-    state.StartDayId = DateHelper::GetDayId() - 5;
-    state.CompletedQuestNumber = 4;
-    state.OldPendingReward = true;
-    state.LastNumberOfUnavailableQuests = 1;
-    EXPECT_TRUE(state.UpdateStructureToLatestVersionIfNeeded());
-    EXPECT_EQ(state.Pending, (PendingReward{4, false}));
-    EXPECT_EQ(state.CompletedQuests.size(), 4u);
-    EXPECT_EQ(state.MissedQuestCount, 1);
-    EXPECT_FALSE(state.HasChallengeExpired(24, DateTime::Now()));
-    EXPECT_FALSE(state.UpdateStructureToLatestVersionIfNeeded());
+    for (const char* zone : {"Etc/GMT-14", "Etc/GMT+12"}) {
+        setenv("TZ", zone, 1), tzset();
+        State state;
+        state.StartDayId = DateHelper::GetDayId() - 5;
+        state.CompletedQuestNumber = 4;
+        state.OldPendingReward = true;
+        state.LastNumberOfUnavailableQuests = 1;
+        EXPECT_TRUE(state.UpdateStructureToLatestVersionIfNeeded());
+        EXPECT_EQ(state.Pending, (PendingReward{4, false}));
+        EXPECT_EQ(state.CompletedQuests.size(), 4u);
+        EXPECT_EQ(state.MissedQuestCount, 1);
+        EXPECT_EQ(state.QuestTimerEndDateString,
+                  DateHelper::GetLocalTimeFromDayId(DateHelper::GetDayId() + 1).Format("MM/dd/yyyy HH:mm"))
+            << "today's quest ends at his midnight";
+        EXPECT_FALSE(state.HasChallengeExpired(24, DateTime::Now()));
+        EXPECT_FALSE(state.UpdateStructureToLatestVersionIfNeeded());
+    }
 }
