@@ -3,6 +3,7 @@
 #include <unistd.h>
 
 #include <cstdlib>
+#include <ctime>
 #include <filesystem>
 
 #include "base/Log.h"
@@ -55,6 +56,7 @@ private:
         std::filesystem::remove_all(folder);
         std::filesystem::create_directories(folder);
         SystemClock::Reset();
+        setenv("TZ", zone.c_str(), true), tzset();
         if (Time::Reset) Time::Reset(), Time::UseFixedFrames();
         if (Resources::SetFolders) Resources::SetFolders({});
         if (GlobalRandom::Seed) GlobalRandom::Seed(1);
@@ -70,6 +72,7 @@ private:
 
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("dabbleroo-test-" + std::to_string(getpid()));
+    const std::string zone = std::getenv("TZ") ? std::getenv("TZ") : ":/etc/localtime";
 };
 
 }  // namespace

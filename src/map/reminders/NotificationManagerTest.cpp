@@ -34,9 +34,9 @@ struct Quest final : IDailyQuest {
 struct RemindersTest : testing::Test {
     RemindersTest() {
         setenv("TZ", "Europe/Berlin", 1), tzset();
+        clock->now = Local(3, 28, 10).ToUtc();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
-    ~RemindersTest() override { unsetenv("TZ"), tzset(); }
 
     NotificationManager Start() {
         return NotificationManager({.scheduler = list,
@@ -61,7 +61,7 @@ struct RemindersTest : testing::Test {
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<Vip> vip = std::make_shared<Vip>();
     std::shared_ptr<Quest> quest = std::make_shared<Quest>();
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>(Local(3, 28, 10).ToUtc());
+    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
 };
 
 }  // namespace

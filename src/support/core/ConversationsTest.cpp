@@ -23,15 +23,10 @@ TEST(FileAttachment, IsKnownByItsType) {
 // The day is that of the player's time zone.
 TEST(Backup, TellsItsDay) {
     L::SetRuntime(std::make_shared<LocalizationRuntime>());
-    const char* const zone = std::getenv("TZ");
-    const std::string before = zone ? zone : "";
     setenv("TZ", "Europe/Berlin", 1);
     tzset();
     EXPECT_EQ((Backup{{.lastModified = "2026-03-05T23:30:00Z"}}.GetPrettyFormattedDate()), "Friday, 06 March 2026");
     EXPECT_EQ((Backup{{.lastModified = "yesterday"}}.GetPrettyFormattedDate()), "");
-    setenv("TZ", before.c_str(), 1);
-    if (!zone) unsetenv("TZ");
-    tzset();
 }
 
 TEST(PushNotificationHandler, KnowsTheMessagesThatTellOfALetter) {
