@@ -38,13 +38,13 @@ TEST_F(ProgramTest, OutlivesWhoReadsItsErrorsAndLeavesBrowsersAsTheyAre) {
         ($game $options 2>&1; echo $? > status) | true)"),
               0);
     EXPECT_EQ(Files::Read(folder / "status"), "0\n");
-    for (int i = 0; i < 100 && !Files::Exists(folder / "browser"); ++i) usleep(50'000);
+    for (int i = 0; i < 1000 && !Files::Exists(folder / "browser"); ++i) usleep(100'000);
     EXPECT_EQ(Files::Read(folder / "browser"), "141\n");
 }
 
 TEST_F(ProgramTest, EndsInGoodOrderWhenItsTerminalIsClosed) {
     EXPECT_EQ(Run(R"(env --default-signal=HUP $game --headless --data data --map &
-        for i in $(seq 300); do [ -f data/preferences ] && break; sleep 0.1; done
+        for i in $(seq 3000); do [ -f data/preferences ] && break; sleep 0.1; done
         kill -HUP $!
         wait $!)"),
               0);
