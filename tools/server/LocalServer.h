@@ -32,6 +32,7 @@ public:
         if (const File file(std::fopen((folder / "certificate.pem").c_str(), "r"), &std::fclose); file)
             certificate.reset(PEM_read_X509(file.get(), nullptr, nullptr, nullptr));
         if (key && certificate && X509_check_private_key(certificate.get(), key.get()) == 1 &&
+            X509_cmp_current_time(X509_get0_notBefore(certificate.get())) < 0 &&  // made while a clock was ahead
             X509_cmp_current_time(X509_get0_notAfter(certificate.get())) > 0)
             return;
         Make();
