@@ -55,9 +55,13 @@ public:
     static void Describe(auto& type) { type.template Extends<UIView>(); }
 };
 
+void RegisterViewTestTypes() {
+    TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, UIView, TestView>("view test"));
+}
+
 struct ViewTest : testing::Test {
     ViewTest() {
-        TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, UIView, TestView>("view test"));
+        RegisterViewTestTypes();
         folder = std::filesystem::temp_directory_path() / fmt::format("view-test-{}", ::getpid());
         std::filesystem::create_directories(folder / "UI");
         std::ofstream(folder / "UI/TestView.xml")
@@ -569,7 +573,7 @@ TEST(ViewOnScreenTest, ShowsADialogOnceItsPicturesAreRead) {
         ASSERT_TRUE(Texture(2048, 2048).Save(folder / name));  // takes longer than some frames
     std::ofstream(folder / "UI/TestView.xml")
         << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView/></Object>)";
-    TypeRegistry::Add(MakeTypeModule<UIElement, UIView, TestView>("view test"));
+    RegisterViewTestTypes();
     Resources::SetFolders({folder});
     {
         Application application({.title = "test",

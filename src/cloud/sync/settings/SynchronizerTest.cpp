@@ -130,7 +130,6 @@ struct SynchronizerTest : testing::Test {
         backend->account = account;
         Start();
     }
-    ~SynchronizerTest() override { TypeRegistry::Add(MakeTypeModule<>("SynchronizerTest")); }
 
     void Start() {
         compatibility = std::make_shared<SettingsCompatibility>(views, device);
