@@ -13,8 +13,9 @@ TEST(DateTime, WritesAndReadsDates) {
     for (const char* wrong : {"2023-02-29", "2024-2-29", "2024-02-29 ", "2024-13-01", ""})
         EXPECT_FALSE(DateTime::Parse(wrong, "yyyy-MM-dd")) << wrong;
     EXPECT_EQ(DateTime::FromUnixSeconds(-1).Format("yyyy-MM-dd HH:mm:ss"), "1969-12-31 23:59:59");
-    const DateTime now = DateTime::UtcNow();
-    EXPECT_EQ(now.ToLocal().ToUtc(), now);
+    // Not now: of the two hours with the same name, when the clocks are put back, only one can be meant.
+    const DateTime utc = DateTime::Of(2024, 2, 29, 13, 5, 9, DateTime::Kind::Utc);
+    EXPECT_EQ(utc.ToLocal().ToUtc(), utc);
 }
 
 TEST(DateTime, ReadsWhatOtherProgramsWrite) {
