@@ -113,6 +113,7 @@ struct LevelDashTest : EventFixture {
 TEST_F(LevelDashTest, LeadsFromItsNewsToThePrize) {
     ComeToMap();
     EXPECT_EQ(Heard(), "join 18 ");
+    EXPECT_TRUE(views.GetTopLayerView()->Owner().Find("Text")->Need<UILabel>().Text().ends_with("at level 19!"));
     EXPECT_EQ(Close(1), "LevelDashStartView");
     EXPECT_EQ(Close(0), "LevelDashLeaderboardView");
     EXPECT_EQ(manager->Standings().GetMyRank(), 3) << "22, 22, 19, 18, 18";

@@ -19,7 +19,8 @@ void LevelDashStartView::Describe(Description<LevelDashStartView>& type) {
 
 void LevelDashStartView::ViewLoad(const ViewParameters&) {
     const std::string text = L::Get("Complete levels and compete with other players who also started at level {0}!");
-    descriptionLabel->SetText(Text::Fill(text, {std::to_string(NeedParameter<int>(1))}));
+    const int firstLevel = NeedParameter<int>(1) + 1;  // on which he stood, after the farthest that he had won
+    descriptionLabel->SetText(Text::Fill(text, {std::to_string(firstLevel)}));
     isReminder = NeedParameter<bool>(2);
     if (isReminder) beginButton->GetInstance<ButtonWithTitle>()->SetTitle(L::Get("Continue"));
 }
