@@ -446,6 +446,9 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     EXPECT_EQ(screens->shown, "track ");
     invite(0);
     EXPECT_EQ(visitMap(), "reminder ") << "he has seen it";
+    EXPECT_TRUE(season.gameItems->BuySeasonPassWithExtraStages());
+    Frames(20);
+    EXPECT_EQ(visitMap(), "reminder ") << "the thanks have shown him the new stages";
     season.progression->OnPointsAdded(250);
     account->userChanged.Raise(account->user);
     EXPECT_EQ(visitMap(), "reminder ") << "somebody else has reached that stage";

@@ -151,5 +151,4 @@ void SeasonPassSupportedGameItems::Open(SeasonPassTicket& ticket) {
         ticket.Points = PointsForStagesOf(ticket.Product, handler->GetFeatureInstanceMetaData().get(), *progression);
     ticket.OpenedSeason = activation->FeatureID();
     progression->OnSeasonPassPurchased();
-    if (ticket.Points > 0) progression->SeasonPassPointsAdded.Raise();
 }
