@@ -50,19 +50,18 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     });
     // Without a backend, the device's own time counts, and the calendar plans.
     if (!hasBackend) {
-        const auto beginSession = [weak = std::weak_ptr(manager)] {
+        const auto askCalendar = [weak = std::weak_ptr(manager)] {
             const auto present = weak.lock();
             if (!present) return;
             present->ServerTimeUpdated(static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds()));
             present->UpdateFeatureLists({});
         };
-        lifeCycle->bootCompleted.SubscribeForever(beginSession);
-        lifeCycle->applicationWillEnterForeground.SubscribeForever(beginSession);
+        lifeCycle->bootCompleted.SubscribeForever(askCalendar);
+        lifeCycle->applicationWillEnterForeground.SubscribeForever(askCalendar);
         // Events begin at midnight, UTC. Who plays on meanwhile hears of them after the next level.
-        syncPoints->SafeForFeaturesToSync.SubscribeForever([weak = std::weak_ptr(manager), day = Today()]() mutable {
+        syncPoints->SafeForFeaturesToSync.SubscribeForever([askCalendar, day = Today()]() mutable {
             const int today = Today();
-            if (std::exchange(day, today) == today) return;
-            if (const auto present = weak.lock()) present->UpdateFeatureLists({});
+            if (std::exchange(day, today) != today) askCalendar();
         });
     }
     responses->serverTimeUpdated.SubscribeForever([weak = std::weak_ptr(manager)](std::int64_t serverTime) {
