@@ -174,7 +174,8 @@ struct Evenings : BusyMonth {
     std::chrono::minutes passed{0};
 };
 
-// Each day one event invites, and the others wait at their buttons.
+// Each day one event invites, and the others wait at their buttons. A season has its day, too, before an offer that he
+// has closed comes again.
 TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     auto game = Start<MapGame>("phone", "Ida Holm");
     LetPass(std::chrono::hours(30));
@@ -191,7 +192,8 @@ TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     }
     const int ads = seen["CrossPromotionInterstitialView"];
     EXPECT_LE(ads, 14) << "one each half an hour\n" << diary;
-    EXPECT_LE(Count() - ads, 17) << diary;
+    EXPECT_LE(Count() - ads, 18) << diary;
+    EXPECT_TRUE(seen.contains("SpecialOfferView_") && seen.contains("SeasonPassIntroView")) << diary;
     EXPECT_GE(game.Get<IFeatureManager>()->GetAllActivatedFeatures().size(), 8) << "the events didn't begin";
 }
 

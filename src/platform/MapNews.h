@@ -15,7 +15,8 @@ public:
 
     // ---- Windows. Invitations that the player could do without share one pause: `hoursBetweenInvitations` of
     // PopupConfig.
-    bool MayInvite() const;
+    bool MayInvite() const { return HavePassed(1); }
+    bool MayAdvertise() const { return HavePassed(2); }  // what isn't new lets two pass
     std::int64_t LastInvitation() const { return invitations->lastOpened; }  // seconds since 1970
     void SetLastInvitation(std::int64_t time);
     void Invites();  // starts the pause now
@@ -48,6 +49,8 @@ private:
         std::map<std::string, bool> buttons;  // true for those that have been pointed out
         static void Describe(auto& type) { type.Json("buttons", &State::buttons); }
     };
+    bool HavePassed(int pauses) const;
+
     std::shared_ptr<IConfigurationManager> configuration;
     Stored<Invitations> invitations{"", "MapInvitations"};
     Stored<State> stored{"", "MapNews"};

@@ -23,16 +23,24 @@ public:
     }
     // Adds an invitation to something that the player could do without. If its window doesn't open, `begin` lets it
     // start unseen, and returns whether its button has news now.
-    void AddInvitation(Routine popup, std::function<bool()> begin = [] { return false; }) {
+    void AddInvitation(Routine popup, std::function<bool()> begin = BeginNothing) {
         AddPopup(std::move(popup));
         beginUnseen = std::move(begin);
     }
+    // Adds an invitation to buy what the player has seen before. It comes after all others, and only when there was
+    // nothing new for a while: such things are always for sale, and would take every turn.
+    void AddAdvert(Routine popup, std::function<bool()> begin = BeginNothing) {
+        AddInvitation(std::move(popup), std::move(begin));
+        isAdvert = true;
+    }
     void AddSilentAction(Callback action) { silentActions.push_back(std::move(action)); }
+
+    static bool BeginNothing() { return false; }
 
     std::vector<Routine> popups;
     std::vector<Callback> silentActions;  // run before the popups, and show nothing
     std::function<bool()> beginUnseen;    // set for invitations only
-    bool isOwned = false;
+    bool isOwned = false, isAdvert = false;
 };
 
 class IMapPopup {

@@ -36,7 +36,7 @@ std::optional<ShopItem> UnlimitedLivesPopup::FindCheapestPack() const {
 void UnlimitedLivesPopup::TryShowPopup(int, MapPopupFlow& flow) {
     const auto pack = IsDue() ? FindCheapestPack() : std::nullopt;
     if (pack)
-        flow.AddInvitation(
+        flow.AddAdvert(
             ShowPopup(pack->Amount(InventoryItem::Coin), pack->Amount(InventoryItem::UnlimitedLives) / (60 * 60)));
 }
 

@@ -13,10 +13,10 @@ std::int64_t SecondsNow() {
 
 }  // namespace
 
-bool MapNews::MayInvite() const {
+bool MapNews::HavePassed(int pauses) const {
     const std::int64_t passed = SecondsNow() - invitations->lastOpened;
     const std::int64_t pause = configuration->GetConfig<PopupConfig>()->HoursBetweenInvitations;
-    return passed >= 3600 * pause || passed < 0;  // or the clock was set back
+    return passed >= 3600 * pause * pauses || passed < 0;  // or the clock was set back
 }
 
 void MapNews::SetLastInvitation(std::int64_t time) {

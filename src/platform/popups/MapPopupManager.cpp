@@ -64,10 +64,10 @@ private:
         bool IsInvitation() const { return !data.WaitsAt.empty() && flow->beginUnseen; }
         bool Needs() const { return !flow->popups.empty() || !flow->silentActions.empty(); }
         // Popups that block others come last. Among the rest the urgent ones come first, and then those with the
-        // highest priority.
+        // highest priority. What isn't new follows.
         auto Order() const {
             return std::tuple(data.PopupType == Type::BlockFlow, data.PopupType == Type::BlockOtherPopups,
-                              !data.IsUrgent, -static_cast<long>(data.Priority));
+                              !data.IsUrgent, flow->isAdvert, -static_cast<long>(data.Priority));
         }
     };
 
@@ -106,7 +106,9 @@ private:
     void LetInvitationsWait(const std::vector<Turn>& turns, bool isOnHisWay) {
         bool mayOpen = !isOnHisWay && news->MayInvite();
         for (const Turn& turn : turns) {
-            if (!turn.IsInvitation() || !turn.data.Enabled || std::exchange(mayOpen, false)) continue;
+            if (!turn.IsInvitation() || !turn.data.Enabled) continue;
+            const bool isHeldBack = turn.flow->isAdvert && !news->MayAdvertise();
+            if (!isHeldBack && std::exchange(mayOpen, false)) continue;
             turn.flow->popups.clear();
             BeginUnseen(turn);
         }

@@ -197,6 +197,29 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
     SystemClock::LetPass(-std::chrono::hours(21));
 }
 
+// What is always for sale would take each day's turn, and a season, which is asked after the popups, never had one.
+TEST_F(MapPopupTest, AdvertsWaitForADayWithoutNews) {
+    struct Advert final : IMapPopup {
+        explicit Advert(MapPopupTest& test) : test(test) {}
+        std::string_view Name() const override { return "lives"; }
+        void TryShowPopup(int, MapPopupFlow& flow) override { flow.AddAdvert(test.Show("lives")); }
+        MapPopupTest& test;
+    };
+    VantrelPlayerPrefs::DeleteAll();
+    configuration->Set(Json::Parse(R"({"PopupConfig":{"maxPopupSequence":1,"hoursBetweenInvitations":20,
+        "popupConfigDatas":[{"popupClassName":"lives","enabled":true,"waitsAt":"LifeBar","location":2,"type":2}]}})"));
+    const auto system = MapPopupsSystemBuilder(sessions, configuration).Build();
+    manager = system.mapPopupManager;
+    manager->RegisterPopupObject(std::make_shared<Advert>(*this));
+    system.mapNews->Invites();
+    SystemClock::LetPass(std::chrono::hours(24));
+    EXPECT_EQ(Run(false, -1), "");
+    EXPECT_TRUE(system.mapNews->MayInvite());
+    SystemClock::LetPass(std::chrono::hours(24));
+    EXPECT_EQ(Run(false, -1), "lives ");
+    SystemClock::LetPass(-std::chrono::hours(48));
+}
+
 TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
     const Log::Capture complaints;
     struct Broken final : IMapPopup {

@@ -45,7 +45,7 @@ public:
         flow->shop->DistributeCompletedPurchases();
         return selector->FindBought().has_value();
     }
-    bool HasOffer() const { return selector->GetOffer().has_value(); }
+    std::optional<SpecialOffer> GetOffer() const { return selector->GetOffer(); }
 
 private:
     std::shared_ptr<SpecialOfferFlow> flow;

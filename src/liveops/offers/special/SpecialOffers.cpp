@@ -22,11 +22,14 @@ public:
     void TryShowPopup(int, MapPopupFlow& flow) override {
         Routine popup = controller->Run(&UIViewManager::Instance(), reason);
         if (controller->HasBought()) return flow.AddOwned(std::move(popup));
-        if (controller->HasOffer())
-            flow.AddInvitation(std::move(popup), [controller = controller] { return controller->BeginUnseen(); });
+        const auto offer = controller->GetOffer();
+        const auto begin = [controller = controller] { return controller->BeginUnseen(); };
+        if (!offer)
+            flow.AddSilentAction(begin);  // also ends offers whose time is over
+        else if (offer->GetLastShowingTimeStamp() > 0)
+            flow.AddAdvert(std::move(popup), begin);
         else
-            // Also ends offers whose time is over.
-            flow.AddSilentAction([controller = controller] { controller->BeginUnseen(); });
+            flow.AddInvitation(std::move(popup), begin);
     }
 
 private:
@@ -42,7 +45,7 @@ public:
         : controller(std::move(controller)), news(std::move(news)) {}
     std::string ID() const override { return "AvailableSpecialOffers"; }
     Routine Run(std::shared_ptr<IPlacementViewMediator> views) override {
-        const bool invites = !controller->HasBought() && controller->HasOffer();
+        const bool invites = !controller->HasBought() && controller->GetOffer();
         if (!invites || news->TryInvite("SpecialOfferSideButton")) return Show(controller, std::move(views));
         controller->BeginUnseen();
         return {};
