@@ -9,14 +9,17 @@
 
 #include "base/Event.h"
 #include "engine/input/ScreenKeyboard.h"
+#include "ui/TextCursor.h"
 #include "ui/UILabel.h"
 
-// Opens the device's keyboard, and reports what is written. A tap anywhere closes it.
+// Opens the device's keyboard, and reports what is written. A tap anywhere closes it; one into the text is a press on a
+// button that shows it again, and so moves the caret.
 class KeyboardHandler final : public Component {
 public:
     static void Describe(Description<KeyboardHandler>& type);
 
-    void Show(std::string text);
+    void Show(std::string_view text);
+    void SetText(std::string_view text);  // the player goes on from there
     void Hide();
     bool IsOpen() const { return keyboard && keyboard->IsActive(); }
     std::string GetInput() const { return keyboard ? keyboard->Text() : std::string(); }
@@ -26,20 +29,22 @@ public:
     Event<const std::string&> cancelled;  // raised in each frame after the player has cancelled
 
     bool multiline = true;
-    int characterLimit = 0;  // 0 or less: none
+    int characterLimit = 0;     // 0 or less: none
+    Handle<TextCursor> cursor;  // where the text is seen
 
 protected:
     void Update() override;
     void Disabled() override { Hide(); }
 
 private:
-    std::unique_ptr<ScreenKeyboard> keyboard;
+    std::shared_ptr<ScreenKeyboard> keyboard;
     bool isDone = false;
+    int frameShown = -1;
 };
 
 // A text that can be changed: a label on the same object, or one that the template names. What the label says at first
-// is the placeholder: it is there as long as the field is empty. A button with the receiver "@Field!OnSelected" lets
-// the player write.
+// is the placeholder: it is there as long as the field is empty. A button with the receiver "@Field!OnSelected", which
+// answers to the press, lets the player write.
 class InputField final : public Component {
 public:
     static void Describe(Description<InputField>& type);
@@ -56,12 +61,9 @@ public:
     void Deselect();
     void OnSelected() { selected.Raise(*this); }
 
-    std::string id;           // its key in the form's values
-    int characterLimit = -1;  // in UTF-16 units; 0 or less: none
-    bool isTyping = false;    // whether the keyboard writes into this field; the caret blinks then
-
-protected:
-    void Update() override;
+    std::string id;             // its key in the form's values
+    int characterLimit = -1;    // in UTF-16 units; 0 or less: none
+    Handle<TextCursor> cursor;  // on its label
 
 private:
     void RefreshColor();
@@ -70,8 +72,6 @@ private:
     bool isReady = false;
     std::string defaultValue;
     Color placeholderColor = Color::clear, textColor;  // clear: that of the text
-    Handle<SceneObject> caret;                         // stands behind the text
-    float caretTime = 0;
 };
 
 // The base of components that work with the input field on the same object.

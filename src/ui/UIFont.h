@@ -55,6 +55,9 @@ public:
     // The printed size. Without mesh data it only measures.
     vec2 Print(std::u32string_view text, float size, const PrintOptions& options, MeshData* data = nullptr);
     std::u32string WordWrapText(std::u32string_view text, float width, float size) const;
+    // Where a caret stands before each letter, and behind the last, once the text is wrapped: in the middle of the
+    // line, from its upper left corner.
+    std::vector<vec2> FindCaretPlaces(std::u32string_view text, float width, float size) const;
     struct Fitted {
         std::u32string text;
         float size = 0;
@@ -73,6 +76,7 @@ protected:
 
 private:
     friend class TextPrinter;
+    std::u32string Wrap(std::u32string_view text, float width, float size) const;
     bool FindAnyGlyph(char32_t letter, float size, bool onlyMeasures, Glyph& glyph) const;
 };
 

@@ -38,6 +38,8 @@ public:
     void SetTypingProgress(float progress);
     float TypingProgress() const { return mTypingFillAmount; }
     vec2 MeasurePrint(const std::string& text, float size) const;
+    // See UIFont. For labels that don't make their text smaller.
+    std::vector<vec2> FindCaretPlaces(std::u32string_view text) const;
 
     // For `Set`.
     float mTextHeight = 0;  // the size; where the text is fitted, the largest one

@@ -51,7 +51,7 @@ void RegisterUiTypes() {
     TypeRegistry::Add(
         MakeTypeModule<UIScrollablePanel, UIListPanel, UIVerticalListVariableHeightItems, UIGridPanel, UIPickerPanel,
                        UIVirtualListPanel, Scrollbar, ScrollThumb, UIProgressBar, UISizeModifier,
-                       UICameraWidgetFollower, UIElementTransformFollower, KeyboardHandler, InputField, InputFieldsForm,
-                       InputValidator, InputDefaultOrEmptyValidator, InputEmailValidator, InputSanitizer,
-                       InputEmojiSanitizer>("ui lists and texts"));
+                       UICameraWidgetFollower, UIElementTransformFollower, KeyboardHandler, TextCursor, InputField,
+                       InputFieldsForm, InputValidator, InputDefaultOrEmptyValidator, InputEmailValidator,
+                       InputSanitizer, InputEmojiSanitizer>("ui lists and texts"));
 }

@@ -83,9 +83,23 @@ SceneObject* Expect(std::string_view path) {
 }
 
 const std::pair<std::string_view, Key> keys[] = {
-    {"escape", Key::Escape},       {"back", Key::Escape},   {"return", Key::Return}, {"space", Key::Space},
-    {"backspace", Key::Backspace}, {"delete", Key::Delete}, {"tab", Key::Tab},       {"left", Key::Left},
-    {"right", Key::Right},         {"up", Key::Up},         {"down", Key::Down},
+    {"escape", Key::Escape},
+    {"back", Key::Escape},
+    {"return", Key::Return},
+    {"space", Key::Space},
+    {"backspace", Key::Backspace},
+    {"delete", Key::Delete},
+    {"tab", Key::Tab},
+    {"left", Key::Left},
+    {"right", Key::Right},
+    {"up", Key::Up},
+    {"down", Key::Down},
+    {"home", Key::Home},
+    {"end", Key::End},
+    {"a", Key::A},
+    {"c", Key::C},
+    {"v", Key::V},
+    {"x", Key::X},
 };
 
 }  // namespace
@@ -145,9 +159,10 @@ bool Script::Execute(Application& application, const Line& line) {
         Input::Release(0);
         Frames(application, 1);
     } else if (command == "key") {
+        const Stroke::Modifiers with{.shift = line.rest.contains("shift+"), .control = line.rest.contains("ctrl+")};
         for (const auto& [name, key] : keys) {
-            if (name != line.rest) continue;
-            Input::Press(key);
+            if (name != line.rest.substr(line.rest.rfind('+') + 1)) continue;
+            Input::Press(key, with);
             Frames(application, 1);
             Input::Release(key);
             Frames(application, 1);

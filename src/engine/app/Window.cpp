@@ -22,8 +22,11 @@ constexpr int smallestWidth = 160, smallestHeight = 240;
 // darken as soon as this time is over.
 constexpr auto longestThought = std::chrono::minutes(10);
 
-Key KeyOf(SDL_Keycode key) {
-    switch (key) {
+Key KeyOf(const SDL_Keysym& key) {
+    // Cyrillic and Greek keyboards have other letters, but Ctrl+C is in the same place.
+    const bool isForeign = key.sym > 0xFF && !(key.sym & SDLK_SCANCODE_MASK) && key.scancode >= SDL_SCANCODE_A &&
+                           key.scancode <= SDL_SCANCODE_Z;
+    switch (isForeign ? 'a' + key.scancode - SDL_SCANCODE_A : key.sym) {
         case SDLK_ESCAPE:
         case SDLK_AC_BACK:
             return Key::Escape;
@@ -58,6 +61,12 @@ Key KeyOf(SDL_Keycode key) {
             return Key::S;
         case SDLK_d:
             return Key::D;
+        case SDLK_c:
+            return Key::C;
+        case SDLK_v:
+            return Key::V;
+        case SDLK_x:
+            return Key::X;
         case SDLK_F11:
             return Key::F11;
         default:
@@ -91,9 +100,16 @@ void HandleTouch(const SDL_TouchFingerEvent& finger, Touch::Phase phase) {
     Input::MoveTouch({id, phase, position});
 }
 
-void Paste() {
-    const std::unique_ptr<char, decltype(&SDL_free)> text(SDL_GetClipboardText(), &SDL_free);
-    if (text) Input::Type(text.get());
+void TellWhereTextIs(SDL_Window* window, Rect field) {
+    int width = 0, height = 0;
+    SDL_GetWindowSize(window, &width, &height);
+    const float screen = static_cast<float>(Screen::Width()), margin = static_cast<float>(Screen::Margin());
+    const vec2 scale(static_cast<float>(width) / (screen + 2 * margin), static_cast<float>(height));
+    const vec2 corner = vec2(margin + field.x * screen, 1 - field.Top()) * scale;
+    const vec2 size = vec2(field.width * screen, field.height) * scale;
+    const SDL_Rect place{static_cast<int>(corner.x), static_cast<int>(corner.y), static_cast<int>(size.x),
+                         static_cast<int>(size.y)};
+    SDL_SetTextInputRect(&place);
 }
 
 // A window that is higher than the screen would hide its lower end, and one of few pixels is tiny on a fine screen.
@@ -160,8 +176,10 @@ void Window::FitScreen(int width, int height) {
 }
 
 const Window::News& Window::HandleEvents() {
-    if (isTyping != ScreenKeyboard::IsAnyOpen()) {
+    const ScreenKeyboard* keyboard = ScreenKeyboard::Current();
+    if (isTyping != (keyboard != nullptr)) {
         isTyping = !isTyping;
+        if (isTyping) TellWhereTextIs(window, keyboard->Field());
         isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
     }
     SDL_Event event;
@@ -229,14 +247,11 @@ const Window::News& Window::HandleEvents() {
             case SDL_KEYDOWN:
                 if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
                 wasF12Pressed |= event.key.keysym.sym == SDLK_F12 && !event.key.repeat;
-                if (event.key.keysym.sym == SDLK_v && event.key.keysym.mod & KMOD_CTRL) Paste();
-                if (!event.key.repeat)
-                    Input::Press(KeyOf(event.key.keysym.sym));
-                else if (event.key.keysym.sym == SDLK_BACKSPACE)
-                    Input::Type("\b");
+                Input::Press(KeyOf(event.key.keysym), {.shift = (event.key.keysym.mod & KMOD_SHIFT) != 0,
+                                                       .control = (event.key.keysym.mod & KMOD_CTRL) != 0});
                 break;
             case SDL_KEYUP:
-                Input::Release(KeyOf(event.key.keysym.sym));
+                Input::Release(KeyOf(event.key.keysym));
                 break;
             case SDL_TEXTINPUT:
                 Input::Type(event.text.text);

@@ -53,10 +53,16 @@ TEST(WindowTest, TakesWhatDesktopsHaveAndPhonesDoNot) {
     tell(swipe);
     EXPECT_EQ(Input::Wheel(), -0.5f);
 
+    const ScreenKeyboard keyboard("");
     SDL_SetClipboardText("mia@cats.example");
-    SDL_Event paste{.type = SDL_KEYDOWN};
-    paste.key.keysym.sym = SDLK_v;
-    paste.key.keysym.mod = KMOD_LCTRL;
-    tell(paste);
-    EXPECT_EQ(Input::TypedText(), "mia@cats.example");
+    SDL_Event key{.type = SDL_KEYDOWN};
+    key.key.keysym = {SDL_SCANCODE_V, 0x43C, KMOD_LCTRL, 0};  // on a Cyrillic keyboard
+    tell(key);
+    EXPECT_EQ(keyboard.Text(), "mia@cats.example");
+    key.key.keysym = {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE, 0, 0};
+    for (const Uint8 isRepeated : {0, 1, 1}) {
+        key.key.repeat = isRepeated;
+        tell(key);
+    }
+    EXPECT_EQ(keyboard.Text(), "mia@cats.exam");
 }

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <span>
 #include <utility>
 
 #include "engine/input/ScreenKeyboard.h"
@@ -39,7 +40,8 @@ struct State {
     std::array<Switch, buttonCount> buttons;
     std::array<Switch, keyCount> keys;
     std::vector<Touch> touches, nextTouches;
-    std::string text, nextText;
+    std::string text;
+    std::vector<Stroke> strokes;
     float wheel = 0, nextWheel = 0;
 };
 
@@ -69,16 +71,16 @@ float Input::Wheel() { return state.wheel; }
 float Input::Horizontal() { return std::clamp(Axis(Key::Left, Key::Right) + Axis(Key::A, Key::D), -1.0f, 1.0f); }
 float Input::Vertical() { return std::clamp(Axis(Key::Down, Key::Up) + Axis(Key::S, Key::W), -1.0f, 1.0f); }
 
-bool Input::Take(Key key) { return std::exchange(Of(key).wentDown, false); }
-std::string Input::TakeTypedText() { return std::exchange(state.text, {}); }
-
 void Input::MovePointer(vec2 position) { state.nextPointer = position; }
 void Input::Press(int button) { Of(button).Press(); }
 void Input::Release(int button) { Of(button).Release(); }
 void Input::ForgetButtons() { state.buttons = {}; }
-void Input::Press(Key key) { Of(key).Press(); }
+void Input::Press(Key key, Stroke::Modifiers with) {
+    state.strokes.push_back({.key = key, .with = with, .isRepeated = Of(key).WillBeHeld()});
+    Of(key).Press();
+}
 void Input::Release(Key key) { Of(key).Release(); }
-void Input::Type(std::string_view text) { state.nextText += text; }
+void Input::Type(std::string_view text) { state.strokes.push_back({.text = std::string(text)}); }
 void Input::Turn(float wheel) { state.nextWheel += wheel; }
 
 void Input::MoveTouch(Touch touch) {
@@ -98,9 +100,16 @@ void Input::NextFrame() {
         return touch.phase == Touch::Phase::Ended || touch.phase == Touch::Phase::Cancelled;
     });
     for (Touch& touch : state.nextTouches) touch.phase = Touch::Phase::Stationary;
-    state.text = std::exchange(state.nextText, {});
     state.wheel = std::exchange(state.nextWheel, 0.0f);
-    ScreenKeyboard::TakeKeys();
+    state.text.clear();
+    if (ScreenKeyboard::Current()) {
+        // Buttons and lists must not react to what is used for writing.
+        for (Switch& key : std::span(state.keys).first(static_cast<std::size_t>(Key::Controller0)))
+            key.wentDown = false;
+        ScreenKeyboard::Take(state.strokes);
+    } else {
+        for (const Stroke& stroke : std::exchange(state.strokes, {})) state.text += stroke.text;
+    }
 }
 
 void Input::Reset() { state = State(); }

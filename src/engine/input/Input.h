@@ -25,9 +25,23 @@ enum class Key : int {
     A,
     S,
     D,
+    C,
+    V,
+    X,
     F11,
     Controller0,
     Controller1
+};
+
+// What somebody who writes does, one after another: text, or a key, which repeats while it is held.
+struct Stroke {
+    struct Modifiers {
+        bool shift = false, control = false;
+    };
+    std::string text;
+    Key key = Key::None;
+    Modifiers with;
+    bool isRepeated = false;
 };
 
 struct Touch {
@@ -59,17 +73,12 @@ float Wheel();
 float Horizontal();  // arrow keys and controller, -1 to 1
 float Vertical();
 
-// Takes a key or the typed text for the caller, so that nobody else hears of it in this frame. Take tells whether the
-// key went down.
-bool Take(Key key);
-std::string TakeTypedText();
-
 // For the window, scripts and tests: what has happened since the last frame.
 void MovePointer(vec2 position);
 void Press(int button);
 void Release(int button);
 void ForgetButtons();  // none is held any more, and none was released
-void Press(Key key);
+void Press(Key key, Stroke::Modifiers with = {});  // again and again while it is held
 void Release(Key key);
 void Type(std::string_view text);
 void Turn(float wheel);

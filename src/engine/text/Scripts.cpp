@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <memory>
+#include <numeric>
 
 #include <fontconfig/fontconfig.h>
 #include <fribidi.h>
@@ -25,6 +26,23 @@ std::optional<FontFile> FindInstalledFont(char32_t letter) {
     return file;
 }
 
+ShownLine OrderLine(std::u32string_view line) {
+    const std::u32string text(line);
+    ShownLine shown{std::u32string(text.size() + 1, U'\0'), std::vector<int>(text.size()), {}};  // it ends with a zero
+    std::vector<FriBidiLevel> levels(text.size());
+    FriBidiParType direction = FRIBIDI_PAR_LTR;  // as the game's own texts run, in which names stand
+    const auto size = static_cast<FriBidiStrIndex>(text.size());
+    if (fribidi_log2vis(reinterpret_cast<const FriBidiChar*>(text.data()), size, &direction,
+                        reinterpret_cast<FriBidiChar*>(shown.letters.data()), shown.places.data(), nullptr,
+                        levels.data()) == 0) {
+        shown.letters = text;
+        std::iota(shown.places.begin(), shown.places.end(), 0);
+    }
+    shown.letters.resize(text.size());
+    for (const FriBidiLevel level : levels) shown.isLeftward.push_back(level % 2 != 0);
+    return shown;
+}
+
 std::optional<std::u32string> ToVisualOrder(std::u32string_view text) {
     constexpr char32_t firstOfHebrew = 0x590;
     const auto runsLeft = [](char32_t letter) {
@@ -32,21 +50,27 @@ std::optional<std::u32string> ToVisualOrder(std::u32string_view text) {
     };
     if (std::ranges::none_of(text, runsLeft)) return {};
     std::u32string ordered;
-    while (!text.empty()) {
-        const std::u32string line(text.substr(0, text.find(U'\n')));
-        std::u32string shown(line.size() + 1, U'\0');  // the library ends it with a zero
-        FriBidiParType direction = FRIBIDI_PAR_LTR;    // as the game's own texts run, in which names stand
-        if (fribidi_log2vis(reinterpret_cast<const FriBidiChar*>(line.data()),
-                            static_cast<FriBidiStrIndex>(line.size()), &direction,
-                            reinterpret_cast<FriBidiChar*>(shown.data()), nullptr, nullptr, nullptr) == 0)
-            return {};
-        shown.resize(line.size());
-        ordered += shown;
-        text.remove_prefix(line.size());
+    for (;;) {
+        const auto end = std::min(text.find(U'\n'), text.size());
+        ordered += OrderLine(text.substr(0, end)).letters;
+        text.remove_prefix(end);
         if (text.empty()) break;
         ordered += U'\n';
         text.remove_prefix(1);
     }
-    std::erase(ordered, char32_t{FRIBIDI_CHAR_FILL});  // left over where two letters became one
+    std::erase(ordered, char32_t{FRIBIDI_CHAR_FILL});
     return ordered;
+}
+
+bool ContinuesCharacter(std::u32string_view text, std::size_t index) {
+    constexpr char32_t joiner = 0x200D;
+    const auto isFlagHalf = [](char32_t letter) { return letter >= 0x1F1E6 && letter <= 0x1F1FF; };
+    const char32_t letter = text[index];
+    if (index == 0 || letter < 0x300) return false;
+    const bool isSkinTone = letter >= 0x1F3FB && letter <= 0x1F3FF, isTag = letter >= 0xE0020 && letter <= 0xE007F;
+    if (fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_NSM || letter == joiner || isSkinTone || isTag) return true;
+    if (text[index - 1] == joiner) return true;
+    std::size_t flagsBefore = 0;
+    while (flagsBefore < index && isFlagHalf(text[index - flagsBefore - 1])) ++flagsBefore;
+    return isFlagHalf(letter) && flagsBefore % 2 == 1;
 }

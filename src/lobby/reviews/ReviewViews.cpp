@@ -67,7 +67,8 @@ void FeedbackKeyboardView::Describe(Description<FeedbackKeyboardView>& type) {
         .Field("keyboardHandler", &FeedbackKeyboardView::keyboardHandler)
         .Field("text", &FeedbackKeyboardView::text)
         .Field("placeholder", &FeedbackKeyboardView::placeholder);
-    type.Message("SendPressed", &FeedbackKeyboardView::SendPressed)
+    type.Message("PaperPressed", &FeedbackKeyboardView::PaperPressed)
+        .Message("SendPressed", &FeedbackKeyboardView::SendPressed)
         .Message("CancelClicked", &FeedbackKeyboardView::CancelClicked);
 }
 

@@ -73,6 +73,7 @@ protected:
     void ViewDidAppear() override { keyboardHandler->Show({}); }
 
 private:
+    void PaperPressed(UIEvent&) { keyboardHandler->Show(keyboardHandler->GetInput()); }
     void SendPressed(UIEvent&) { Send(keyboardHandler->GetInput()); }
     void CancelClicked(UIEvent&) { Close(static_cast<int>(Result::Cancelled)); }
     void Send(const std::string& message);

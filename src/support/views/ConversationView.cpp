@@ -9,7 +9,6 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/UrlHelper.h"
 #include "support/game/Pictures.h"
-#include "ui/UIProjectSettings.h"
 
 namespace UserSupport {
 
@@ -19,7 +18,6 @@ void ConversationView::Describe(Description<ConversationView>& type) {
         .Field("paper", &ConversationView::paper)
         .Field("text", &ConversationView::text)
         .Field("placeholder", &ConversationView::placeholder)
-        .Field("caret", &ConversationView::caret)
         .Field("itemList", &ConversationView::itemList)
         .Field("messageRendererUser", &ConversationView::messageRendererUser)
         .Field("messageRendererSupport", &ConversationView::messageRendererSupport)
@@ -61,7 +59,6 @@ void ConversationView::ViewWillAppear() {
 void ConversationView::TakeTyped(const std::string& now) {
     if (now == typed) return;
     typed = written = now;
-    caretTime = 0;
     ShowWrittenText();
 }
 
@@ -74,7 +71,7 @@ const std::string& ConversationView::WrittenText() {
 void ConversationView::SetWrittenText(std::string now) {
     written = std::move(now);
     ShowWrittenText();
-    if (IsWriting()) keyboardHandler->Show(typed = written);  // the player goes on from there
+    if (IsWriting()) keyboardHandler->SetText(typed = written);
 }
 
 std::string ConversationView::PutBackLetters() {
@@ -102,27 +99,10 @@ void ConversationView::ShowWrittenText() {
     const float height = written.empty() ? 0 : text->Size().y;
     paper->SetSizeAndDoLayout({paper->Size().x, std::clamp(height + border, least, most)});
     paper->SetLocalPosition({paper->LocalPosition().x, (paper->Size().y - least) / 2});
-    // Moves the text so that its end is always visible.
-    text->Element()->SetLocalPosition({0, (height - paper->Size().y + border) / 2});
-    PlaceCaret();
-}
-
-void ConversationView::PlaceCaret() {
-    const std::u32string lines = UIProjectSettings::Get()->defaultFont->WordWrapText(Text::ToCodePoints(written),
-                                                                                     text->Size().x, text->mTextHeight);
-    std::string last;
-    for (const char32_t letter : lines.substr(lines.rfind(U'\n') + 1)) Text::Append(last, letter);
-    const float end = std::min(text->MeasurePrint(last, text->mTextHeight).x, text->Size().x);
-    const float bottom = text->Element()->LocalPosition().y - (written.empty() ? 0 : text->Size().y / 2);
-    caret->SetLocalPosition({end + 2 - text->Size().x / 2, written.empty() ? 0 : bottom + text->mTextHeight / 2 + 2,
-                             caret->LocalPosition().z});
 }
 
 void ConversationView::Update() {
     if (std::exchange(isStale, false)) DrawMessages(false);
-    constexpr float blink = 0.5f;
-    caretTime = IsWriting() ? caretTime + Time::Delta() : 0;
-    caret->SetActive(IsWriting() && static_cast<int>(caretTime / blink) % 2 == 0);
 }
 
 // ---- What goes on

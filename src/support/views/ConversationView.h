@@ -50,7 +50,6 @@ private:
     void Send();
     void ShowWrittenText();
     void ShowWhatGoesOn();
-    void PlaceCaret();
     void TakeTyped(const std::string& text);
 
     void DrawMessages(bool isNew);
@@ -76,8 +75,7 @@ private:
     std::string written, typed;  // `typed` is the text that the keyboard has reported last
     Handle<UIElement> paper;     // grows upwards with the text on it
     Handle<UILabel> text;
-    Handle<SceneObject> placeholder, caret;
-    float caretTime = 0;
+    Handle<SceneObject> placeholder;
 
     Handle<UIVerticalListVariableHeightItems> itemList;
     Handle<SceneObject> messageRendererUser, messageRendererSupport, messageRendererSentResponse,

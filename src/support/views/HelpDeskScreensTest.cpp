@@ -1,8 +1,10 @@
 #include <gmock/gmock.h>
 
+#include "base/Text.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/device/PictureChooser.h"
 #include "engine/input/Input.h"
+#include "engine/render/Camera.h"
 #include "inventory/InventoryManager.h"
 #include "presentation/ViewsFixture.h"
 #include "shop/ShopTypes.h"
@@ -164,6 +166,42 @@ TEST_F(HelpDeskScreensTest, SendNoLetterTwiceWhoseAnswerWasLost) {
     Input::NextFrame();
     Frames(200);
     EXPECT_EQ(view.WrittenText(), "is gone");
+}
+
+TEST_F(HelpDeskScreensTest, LetThePlayerMendWhatHeTouches) {
+    ConversationView& view = Open();
+    view.SetWrittenText("My umbrela is gone");
+    const auto& label = view.Owner().Find("Writing/Paper/Window/Text")->Need<UILabel>();
+    const auto step = [this] {
+        Input::NextFrame();
+        Frames(1);
+    };
+    const auto moveTo = [&](std::size_t letter) {
+        const vec2 place = label.FindCaretPlaces(Text::ToCodePoints(label.Text()))[letter];
+        const vec3 world = label.Owner().PointToWorld(vec3(place + vec2(-0.5f, 0.5f) * label.Size(), 0));
+        Input::MovePointer(Camera::OfLayer(label.Owner().Layer())->WorldToScreen(world));
+        step();
+    };
+    const auto drag = [&](std::size_t from, std::size_t to) {
+        moveTo(from);
+        Input::Press(0);
+        step();
+        moveTo(to);
+        Input::Release(0);
+        step();
+    };
+    const auto type = [&](std::string_view text) {
+        Input::Type(text);
+        step();
+        return view.WrittenText();
+    };
+    drag(9, 9);
+    EXPECT_EQ(type("l"), "My umbrella is gone");
+    drag(3, 11);
+    EXPECT_EQ(type("hat"), "My hat is gone");
+    drag(12, 12);
+    drag(12, 12);
+    EXPECT_EQ(type("here"), "My hat is here") << "a double click selects a word";
 }
 
 TEST_F(HelpDeskScreensTest, AskWhoWritesAndKeepTheLetterWithoutAnAnswer) {

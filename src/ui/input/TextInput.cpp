@@ -13,12 +13,19 @@
 void KeyboardHandler::Describe(Description<KeyboardHandler>& type) {
     type.Extends<Component>()
         .Field("multiline", &KeyboardHandler::multiline)
-        .Field("characterLimit", &KeyboardHandler::characterLimit);
+        .Field("characterLimit", &KeyboardHandler::characterLimit)
+        .Field("cursor", &KeyboardHandler::cursor);
 }
 
-void KeyboardHandler::Show(std::string text) {
+void KeyboardHandler::Show(std::string_view text) {
     isDone = false;
-    keyboard = std::make_unique<ScreenKeyboard>(std::move(text), multiline, characterLimit);
+    frameShown = Time::FrameCount();
+    keyboard = std::make_shared<ScreenKeyboard>(text, multiline, characterLimit);
+    if (cursor) cursor->Follow(keyboard);
+}
+
+void KeyboardHandler::SetText(std::string_view text) {
+    if (keyboard) keyboard->SetText(text);
 }
 
 void KeyboardHandler::Hide() {
@@ -36,7 +43,7 @@ void KeyboardHandler::Update() {
         else if (status != ScreenKeyboard::Status::Visible)
             cancelled.Raise(text);
     }
-    if (Input::WentDown(0)) Hide();
+    if (Input::WentDown(0) && frameShown != Time::FrameCount()) Hide();
 }
 
 // ---- One field
@@ -47,7 +54,7 @@ void InputField::Describe(Description<InputField>& type) {
         .Field("label", &InputField::label)
         .Field("characterLimit", &InputField::characterLimit)
         .Field("placeholderColor", &InputField::placeholderColor)
-        .Field("caret", &InputField::caret)
+        .Field("cursor", &InputField::cursor)
         .Message("OnSelected", &InputField::OnSelected)
         .Property("Id", &InputField::id)
         .Property("CharacterLimit", &InputField::characterLimit, -1)
@@ -85,7 +92,6 @@ void InputField::SetText(std::string text) {
         text = Text::FromUtf16(units);
     }
     Label().SetText(std::move(text));
-    caretTime = 0;
     RefreshColor();
 }
 
@@ -102,18 +108,6 @@ void InputField::Deselect() {
         label->SetText(defaultValue);
         RefreshColor();
     }
-}
-
-void InputField::Update() {
-    if (!caret) return;
-    constexpr float blink = 0.5f;
-    caretTime = isTyping ? caretTime + Time::Delta() : 0;
-    caret->SetActive(isTyping && static_cast<int>(caretTime / blink) % 2 == 0);
-    if (!isTyping) return;
-    const float width = Label().Size().x;
-    const float end = std::min(label->MeasurePrint(label->Text(), label->mTextHeight).x, width);
-    const float start = -width / 2 - label->PivotOffset().x * (width - end);
-    caret->SetLocalPosition({start + end + 2, caret->LocalPosition().y, caret->LocalPosition().z});
 }
 
 // ---- What judges and mends it
@@ -173,10 +167,10 @@ void InputFieldsForm::FieldSelected(InputField& field) {
     StopTyping();
     currentSelected = &field;
     field.Select();
-    field.isTyping = true;
     keyboardText = field.IsEmpty() ? std::string() : field.Text();
     KeyboardHandler& keyboard = Owner().Need<KeyboardHandler>();
     keyboard.characterLimit = field.characterLimit;
+    keyboard.cursor = field.cursor;
     keyboard.Show(keyboardText);
     selected.Raise();
 }
@@ -193,13 +187,15 @@ void InputFieldsForm::SetCurrentSelectedInputText(const std::string& text) {
 
 void InputFieldsForm::StopTyping() {
     if (!currentSelected) return;
-    currentSelected->isTyping = false;
     currentSelected->Deselect();
 }
 
 void InputFieldsForm::SetFieldValues(const std::map<std::string, std::string>& values) {
     for (const auto& field : Fields()) {
-        if (const auto found = values.find(field->id); found != values.end()) field->SetText(found->second);
+        const auto found = values.find(field->id);
+        if (found == values.end()) continue;
+        field->SetText(found->second);
+        if (field == currentSelected) Owner().Need<KeyboardHandler>().SetText(keyboardText = field->Text());
     }
 }
 

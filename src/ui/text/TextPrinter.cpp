@@ -5,6 +5,12 @@
 #include "engine/text/Scripts.h"
 #include "ui/UIFont.h"
 
+namespace {
+
+constexpr char32_t addedBreak = 0x2028;  // where the text has no letter that becomes a line break
+
+}  // namespace
+
 class TextPrinter {
 public:
     TextPrinter(const UIFont& font, float size, const PrintOptions& options, MeshData* data)
@@ -102,7 +108,39 @@ vec2 UIFont::Print(std::u32string_view text, float size, const PrintOptions& opt
     return TextPrinter(*this, size, options, data).Print(text);
 }
 
-std::u32string UIFont::WordWrapText(std::u32string_view text, float areaWidth, float size) const {
+std::u32string UIFont::WordWrapText(std::u32string_view text, float width, float size) const {
+    std::u32string wrapped = Wrap(text, width, size);
+    std::ranges::replace(wrapped, addedBreak, U'\n');
+    return wrapped;
+}
+
+std::vector<vec2> UIFont::FindCaretPlaces(std::u32string_view text, float width, float size) const {
+    constexpr char32_t lineEnds[] = {U'\n', addedBreak, 0};
+    std::vector<vec2> places;
+    const std::u32string wrapped = Wrap(text, width, size);
+    std::u32string_view rest = wrapped;
+    for (float y = -size / 2;; y -= size * (1 + lineSpacingModifier)) {
+        const auto end = std::min(rest.find_first_of(lineEnds), rest.size());
+        const ShownLine line = OrderLine(rest.substr(0, end));
+        std::vector<float> edges{0};
+        for (const char32_t letter : line.letters) {
+            Glyph glyph;
+            edges.push_back(edges.back() + (FindAnyGlyph(letter, size, true, glyph) ? glyph.advance : 0));
+        }
+        // A letter begins at its right edge where the text runs to the left.
+        float behind = 0;
+        for (std::size_t i = 0; i < end; ++i) {
+            const auto place = static_cast<std::size_t>(line.places[i]);
+            places.emplace_back(edges[place + (line.isLeftward[i] ? 1 : 0)], y);
+            behind = edges[place + (line.isLeftward[i] ? 0 : 1)];
+        }
+        if (end == rest.size() || rest[end] == '\n') places.emplace_back(behind, y);
+        if (end == rest.size()) return places;
+        rest.remove_prefix(end + 1);
+    }
+}
+
+std::u32string UIFont::Wrap(std::u32string_view text, float areaWidth, float size) const {
     constexpr auto none = std::u32string::npos;
     std::u32string result;
     auto lastBreak = none;  // the place of a space, which becomes the line break, or of a dash, which the break follows
@@ -128,19 +166,19 @@ std::u32string UIFont::WordWrapText(std::u32string_view text, float areaWidth, f
                 continue;
             }
             if (letter == '-' && lastBreak == none) {
-                result += U"-\n";
+                result += {U'-', addedBreak};
                 startLine(0);
                 continue;
             }
             if (lastBreak == none) {
-                result += U'\n';
+                result += addedBreak;
                 startLine(0);
             } else {
                 const bool isSpace = result[lastBreak] == ' ';
                 if (isSpace)
                     result[lastBreak] = U'\n';
                 else
-                    result.insert(lastBreak + 1, 1, U'\n');
+                    result.insert(lastBreak + 1, 1, addedBreak);
                 startLine(sinceBreak);
             }
         }

@@ -1,6 +1,7 @@
 #include "ui/UILabel.h"
 
 #include <algorithm>
+#include <limits>
 
 #include "base/Text.h"
 #include "engine/app/Screen.h"
@@ -138,6 +139,11 @@ std::u32string UILabel::ShownText() const {
 
 vec2 UILabel::MeasurePrint(const std::string& text, float size) const {
     return mFont ? mFont->Print(Text::ToCodePoints(text), size, MakeOptions()) : vec2(0);
+}
+
+std::vector<vec2> UILabel::FindCaretPlaces(std::u32string_view text) const {
+    const float width = mMultiline ? Size().x : std::numeric_limits<float>::infinity();
+    return mFont ? mFont->FindCaretPlaces(text, width, mTextHeight) : std::vector<vec2>();
 }
 
 PrintOptions UILabel::MakeOptions() const {
