@@ -117,7 +117,7 @@ Routine ConversationViewController::Send(std::string letter) {
 void ConversationViewController::DropWhatHasArrived() {
     const std::vector<Message>& letters = services.conversations->GetMessages();
     const auto last = std::ranges::find_if(letters.rbegin(), letters.rend(), &Message::IsFromPlayer);
-    if (found.empty() || last == letters.rend() || last->body != Text::Trim(found)) return;
+    if (found.empty() || last == letters.rend() || last->body != found) return;
     const std::string& written = view->WrittenText();
     if (written == found)
         view->SetWrittenText({});
