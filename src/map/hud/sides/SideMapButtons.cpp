@@ -22,7 +22,14 @@ void SideMapButton::Describe(Description<SideMapButton>& type) {
 }
 
 void SideMapButton::Started() {
-    clicked = Owner().GetAllInTree<UIButton>().at(0)->clicked.Subscribe([this](UIButton&) {
+    UIButton& button = *Owner().GetAllInTree<UIButton>().at(0);
+    // Its whole place is touched, with what hangs below the button, such as the time that is left.
+    if (auto* element = button.Get<UIElement>()) {
+        element->touchMargin = glm::max(element->touchMargin, GetElementSize(Owner()) - element->Size());
+        element->touchOffset = {0, -element->LocalPosition().y};
+        element->SizeChanged();
+    }
+    clicked = button.clicked.Subscribe([this](UIButton&) {
         const auto news = ManagerRepository::Find<MapNews>();
         toldNews = news && news->Has(Owner().Name());
         if (toldNews) news->WereSeen(Owner().Name());
