@@ -158,6 +158,9 @@ bool Script::Execute(Application& application, const Line& line) {
     } else if (command == "release") {
         Input::Release(0);
         Frames(application, 1);
+    } else if (command == "turn" && isNumber) {
+        Input::Turn(number);
+        Frames(application, 1);
     } else if (command == "key") {
         const Stroke::Modifiers with{.shift = line.rest.contains("shift+"), .control = line.rest.contains("ctrl+")};
         for (const auto& [name, key] : keys) {
