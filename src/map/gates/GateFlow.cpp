@@ -6,9 +6,9 @@
 
 Routine GateFlow::Run() {
     if (!gates->PlayerOnGate()) co_return;  // the gate was passed since the tap, by a second tap or on another device
-    nextDotIndexToOpen = gates->GetCurrentGate().Index() + 1;
-    gates->UnlockGate();
-    co_yield UIViewManager::Instance().ShowView<GateRewardView>(gates->TakeNewRewards()).WaitForClose();
+    const int next = gates->GetCurrentGate().Index() + 1;
+    co_yield UIViewManager::Instance().ShowView<GateRewardView>().WaitForClose();
+    if (!gates->PlayerOnGate()) nextDotIndexToOpen = next;
 }
 
 // ---- Its levels
@@ -22,9 +22,7 @@ Routine GateLevelFlow::Run() {
     playFlow = playFlowFactory->CreateCorePlayFlow(gates->CurrentGateLevel(), self);
     const Subscription won = playFlow->LevelWon.Subscribe([this](const std::shared_ptr<ILevelAttempt>&) { TakeKey(); });
     co_yield playFlow;
-    if (!hasKey) co_return;
-    co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();
-    if (!gates->PlayerOnGate()) co_yield UIViewManager::Instance().ShowView<GateUnlockedView>().WaitForClose();
+    if (hasKey && gates->PlayerOnGate()) co_yield SagaGateView::ShowWithReward();
 }
 
 void GateLevelFlow::TakeKey() {
@@ -41,4 +39,5 @@ Routine GateLevelFlow::ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAt
                         L::Get(isOpen ? "You have unlocked the gate!" : "You earned a gate key!"), L::Get("Continue"),
                         {})
         .WaitForClose();
+    if (isOpen) co_yield SagaGateView::ShowWithReward();  // before the map comes, where the gate is open already
 }

@@ -30,13 +30,6 @@ void GateRewardView::Describe(Description<GateRewardView>& type) {
 
 void GateRewardView::ViewLoad(const ViewParameters&) {
     scene->GetInstance<GateScene>()->Wrap();
-    const auto* rewards = Parameter<std::vector<ItemAmount>>(0);
-    Show(rewards ? *rewards : std::vector<ItemAmount>());
-}
-
-void GateRewardView::Show(const std::vector<ItemAmount>& rewards) {
-    scene->GetInstance<GateScene>()->Keyholes().Refresh(3);
-    if (!rewards.empty()) rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
     appear->Sample(0);
 }
 
@@ -48,6 +41,10 @@ Routine GateRewardView::Open() {
 
 void GateRewardView::ViewDidAppear() {
     ManagerRepository::Get<AnalyticsContext>()->SetMasterContext(MasterContext::Gate);
+    const auto gates = ManagerRepository::Get<GateManager>();
+    gates->UnlockGate();
+    if (const auto rewards = gates->TakeNewRewards(); !rewards.empty())
+        rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
     fiber->Start(Open());
 }
 
@@ -63,12 +60,6 @@ Routine GateRewardView::FlyRewards() {
     if (!grid->Slots().empty()) co_yield grid->Animate(true, true);
     ManagerRepository::Get<AnalyticsContext>()->SetMasterContext(MasterContext::Main);
     Close(0);
-}
-
-void GateUnlockedView::Describe(Description<GateUnlockedView>& type) { type.Extends<GateRewardView>(); }
-
-void GateUnlockedView::ViewLoad(const ViewParameters&) {
-    Show(ManagerRepository::Get<GateManager>()->TakeNewRewards());
 }
 
 // ---- A closed one
@@ -87,6 +78,13 @@ void SagaGateView::Describe(Description<SagaGateView>& type) {
         .Message("FBButton", &SagaGateView::FBButton)
         .Message("QuestCooldownButton", &SagaGateView::QuestCooldownButton)
         .Message("DismissButton", &SagaGateView::DismissButton);
+}
+
+Routine SagaGateView::ShowWithReward() {
+    UIViewManager& views = UIViewManager::Instance();
+    co_yield views.ShowView<SagaGateView>().WaitForClose();
+    if (!ManagerRepository::Get<GateManager>()->PlayerOnGate())
+        co_yield views.ShowView<GateRewardView>().WaitForClose();
 }
 
 void SagaGateView::ViewLoad(const ViewParameters&) {

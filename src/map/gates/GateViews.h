@@ -12,9 +12,9 @@
 class GateManager;
 struct UIEvent;
 
-// A gate that opens, and what lies behind it: shown with a list of ItemAmount, which the player has got already. They
-// fly to where they are kept when they are claimed. Closes with 0.
-class GateRewardView : public UIView {
+// A gate that opens, and what lies behind it. If neither keys nor coins have opened it before, it opens when this view
+// covers the map, so that nothing changes there before the player's eyes. Closes with 0.
+class GateRewardView final : public UIView {
 public:
     static void Describe(Description<GateRewardView>& type);
 
@@ -23,7 +23,6 @@ protected:
     void ViewDidAppear() override;
     void ViewDidDisappear() override { fiber->Terminate(); }
     void Destroyed() override { fiber->Forget(); }
-    void Show(const std::vector<ItemAmount>& rewards);
 
 private:
     void ClaimReward(UIEvent&);
@@ -36,21 +35,13 @@ private:
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 
-// The view for a gate that was opened by keys or for coins. It gets the rewards from the gate itself.
-class GateUnlockedView final : public GateRewardView {
-public:
-    static void Describe(Description<GateUnlockedView>& type);
-
-protected:
-    void ViewLoad(const ViewParameters& parameters) override;
-};
-
 // The gate at which the player stands: the keys that are there, and how to come by more. A key that has just come is
 // put in before the player's eyes.
 class SagaGateView final : public UIView {
 public:
     enum class Result : int { Dismiss = 0, PlayLevel = 1, CloseWithProgression = 2 };
     static void Describe(Description<SagaGateView>& type);
+    static Routine ShowWithReward();  // if the gate opens meanwhile
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;

@@ -250,9 +250,8 @@ Routine InboxView::TakeKey(AppRequest request) {
         co_return;
     }
     co_yield Tell("Key received!", "You received a key!", "key").WaitForClose();
-    co_yield UIViewManager::Instance().ShowView<SagaGateView>().WaitForClose();
+    co_yield SagaGateView::ShowWithReward();
     if (gates->PlayerOnGate()) co_return;
-    co_yield UIViewManager::Instance().ShowView<GateUnlockedView>().WaitForClose();
     ManagerRepository::Get<IFlowStack>()->Push(std::make_shared<GateWasOpenedFlow>(gate));
     Close(0);
 }
