@@ -73,6 +73,7 @@ public:
 private:
     PersistableState& State() const { return services.settings->GetSettings<PersistableState>(); }
     bool IsDue() const;
+    bool IsLevelWaiting() const;  // where more balls help him
 
     Services services;
     ConfigGetter<ReengagementRewardsConfig> config;

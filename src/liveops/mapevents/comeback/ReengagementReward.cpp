@@ -40,17 +40,21 @@ bool ReengagementRewardManager::VisitMap() {
     return false;
 }
 
-ReengagementRewardManager::Gift ReengagementRewardManager::Give() {
-    Gift gift{.items = config.Get()->Items};
-    std::erase_if(gift.items, [](const ItemAmount& item) { return item.Amount < 1; });
-    gift.hasOpenedGate = services.gates->GetCurrentGate().IsValid();
+bool ReengagementRewardManager::IsLevelWaiting() const {
     const LevelProxy level = services.progression->GetFarthestUnlockedLevelProxy();
-    gift.hasMoreBalls = !gift.hasOpenedGate && level.IsValid() && !level.IsCompleted();
+    return !services.gates->PlayerOnGate() && level.IsValid() && !level.IsCompleted();
+}
+
+ReengagementRewardManager::Gift ReengagementRewardManager::Give() {
+    Gift gift{.items = config.Get()->Items,
+              .hasOpenedGate = services.gates->PlayerOnGate(),
+              .hasMoreBalls = IsLevelWaiting()};
+    std::erase_if(gift.items, [](const ItemAmount& item) { return item.Amount < 1; });
     // The player's other devices know the same last visit, and may welcome him as well. With this id the gift counts
     // once.
     const std::string id = fmt::format("comeback/{}", State().LastDateVisitedMap.ticks);
     State() = {.LastDateVisitedMap = services.clock->UtcNow(),
-               .LevelIndex = gift.hasMoreBalls ? level.Index() : -1,
+               .LevelIndex = gift.hasMoreBalls ? services.progression->GetFarthestUnlockedLevelIndex() : -1,
                .IsPopupShown = gift.hasMoreBalls};
     if (!services.inventory->AddPresent(id, gift.items, "ReengagementReward")) gift.items.clear();
     if (gift.hasOpenedGate) {
@@ -64,19 +68,18 @@ ReengagementRewardManager::Gift ReengagementRewardManager::Give() {
 
 Routine ReengagementRewardManager::Welcome() {
     if (!IsDue()) co_return;  // another device was quicker
-    const Gift gift = Give();
     UIViewManager& views = UIViewManager::Instance();
-    if (gift.hasOpenedGate) {
+    if (services.gates->PlayerOnGate())
         co_yield views.ShowView<ReengagementRewardsGateView>().WaitForClose();
-        if (const auto map = services.flows->Find<MainMapFlow>()) {
-            co_yield map->AnimateAvatarProgressIfAny();
-            map->MapContent().Refresh();
-        }
-    } else if (gift.hasMoreBalls) {
+    else if (IsLevelWaiting())
         co_yield views.ShowView<ReengagementRewardsView>().WaitForClose();
-    }
+    const Gift gift = Give();  // only now, since the map shows it at once
     if (!gift.items.empty())
         co_yield views.ShowView<RewardView>(RewardView::Input{L::Get("Welcome back!"), gift.items}).WaitForClose();
+    const auto map = services.flows->Find<MainMapFlow>();
+    if (!gift.hasOpenedGate || !map) co_return;
+    co_yield map->AnimateAvatarProgressIfAny();
+    map->MapContent().Refresh();
 }
 
 namespace {
