@@ -16,7 +16,6 @@
 #include "presentation/EffectPool.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
 #include "ui/UISetup.h"
 
 namespace {
@@ -76,7 +75,7 @@ void AddToInventoryView::ViewLoad(const ViewParameters&) {
 }
 
 void AddToInventoryView::ViewWillAppear() {
-    HoldInput(true);
+    heldInput.emplace();
     std::vector<ItemAmount> items;
     for (const Reward& reward : input.rewards) items.push_back(reward.item);
     bars = HeldBars(*this, items);
@@ -94,20 +93,12 @@ void AddToInventoryView::ViewWillDisappear() {
     fiber->Terminate();
     bars = {};
     HoldPanels(false);
-    HoldInput(false);
+    heldInput.reset();
 }
 
 void AddToInventoryView::Destroyed() {
     fiber->Forget();
-    HoldInput(false);
-}
-
-void AddToInventoryView::HoldInput(bool isHeld) {
-    if (std::exchange(isHoldingInput, isHeld) == isHeld) return;
-    if (isHeld)
-        UICamera::DisableInput();
-    else
-        UICamera::EnableInput();
+    heldInput.reset();
 }
 
 void AddToInventoryView::HoldPanels(bool areHeld) {

@@ -1,11 +1,13 @@
 #pragma once
 
 #include <algorithm>
+#include <optional>
 #include <vector>
 
 #include "inventory/HeldBars.h"
 #include "inventory/IRewardTarget.h"
 #include "inventory/SagaRewardGrid.h"
+#include "ui/HeldInput.h"
 #include "ui/Instantiator.h"
 
 // A panel of a reward target, which comes in from the edge of the screen while rewards fly to it.
@@ -71,7 +73,6 @@ private:
     float HeightBelow(const InventoryRewardTarget& panel) const;
     Routine Slide(const InventoryRewardTarget* panel, bool isIn);
     void HoldPanels(bool areHeld);
-    void HoldInput(bool isHeld);
     template <class Value>
     bool IsAnyUnderWay(Value Flight::* field, Value value) const {
         return std::ranges::find(underWay, value, field) != underWay.end();
@@ -86,7 +87,7 @@ private:
     Input input;
     HeldBars bars;
     std::vector<Flight> underWay;
-    bool isHoldingInput = false;
+    std::optional<HeldInput> heldInput;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 

@@ -6,7 +6,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 
 void EventRewardView::Describe(Description<EventRewardView>& type) {
     type.Extends<UIView>()
@@ -46,8 +46,7 @@ void EventRewardView::ClaimClicked(UIEvent&) {
 }
 
 Routine EventRewardView::Open() {
-    UICamera::DisableInput();
-    co_yield OnExit{&UICamera::EnableInput};
+    const HeldInput held;
     if (dialog) {
         auto& claim = *dialog->GetInstance()->GetInTree<ButtonWithTitle>();
         claim.SetDisabled(true);

@@ -8,7 +8,7 @@
 #include "inventory/items/Amounts.h"
 #include "inventory/visual/FlyingItemsAnimator.h"
 #include "platform/L.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 #include "ui/UILabel.h"
 
 namespace {
@@ -148,10 +148,10 @@ private:
         const int end = isUnlimited ? inventory->store->GetAmount(shown) : change.end,
                   start = isUnlimited ? end : change.start;
         const auto fiber = std::make_shared<Fiber>(FiberBucket::Manual);
-        if (disablesInput) UICamera::DisableInput();
-        co_yield OnExit{[inventory = inventory, fiber, isHeld = disablesInput, shown, end] {
+        std::optional<HeldInput> held;
+        if (disablesInput) held.emplace();
+        co_yield OnExit{[inventory = inventory, fiber, shown, end] {
             fiber->Terminate();
-            if (isHeld) UICamera::EnableInput();
             inventory->SetVisualAmount(shown, end);
         }};
         inventory->animationStarted.Raise(shown, start, end);

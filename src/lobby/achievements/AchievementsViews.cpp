@@ -11,7 +11,7 @@
 #include "platform/L.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 
 namespace {
 
@@ -141,8 +141,7 @@ void AchievementsView::UpdateTable() {
 
 Routine AchievementsView::ClaimReward(Handle<AchievementItem> item) {
     if (Manager()->IsAchievementClaimed(*item->Achievement())) co_return;
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
-    UICamera::DisableInput();
+    const HeldInput held;
     // The reward is given and marked as claimed in one step, so the player gets it once, whenever the game is closed.
     const bool isGiven = ManagerRepository::Get<IInventoryManager>()->AddPresent(
         "achievement/" + item->Achievement()->Id(), item->Reward().Rewards, "achievements");

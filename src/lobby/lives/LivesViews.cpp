@@ -15,7 +15,7 @@
 #include "shop/ButtonPurchase.h"
 #include "shop/IShopManager.h"
 #include "ui/AnimatedButton.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 
 namespace {
 
@@ -23,8 +23,7 @@ const AdGroupContext placement = "OutOfLives";
 
 // Lets hearts fly from a place to the bar. The player can't tap meanwhile.
 Routine FlyHearts(Handle<LivesOverlay> bar, vec3 from, int count) {
-    UICamera::DisableInput();
-    co_yield OnExit{&UICamera::EnableInput};
+    const HeldInput held;
     if (bar && count > 0) bar->GiveLife(from - vec3(0, 0, 10), count, 1);
     while (bar && bar->heartAnimator->IsAnimating()) co_yield NextFrame{};
 }

@@ -4,6 +4,7 @@
 
 #include "engine/app/Time.h"
 #include "runtime/FiberAnimation.h"
+#include "ui/HeldInput.h"
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
 
@@ -118,8 +119,7 @@ void PlayerAvatarMapLocation::AvatarClicked(UIEvent&) {
 }
 
 Routine PlayerAvatarMapLocation::ScrollToAvatar() {
-    UICamera::DisableInput();
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    const HeldInput held;
     const float from = scrollPanel->ActualScrollOffset().y, to = -avatarOnMap->Owner().LocalPosition().y;
     scrollStarted.Raise(std::abs(from - to));
     co_yield FiberAnimation::Animate(1, movementCurve, [this, from, to](float part) {

@@ -5,7 +5,7 @@
 
 #include "base/Lists.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 
 SagaAvatarController::~SagaAvatarController() {
     dots = nullptr;
@@ -162,11 +162,8 @@ Routine SagaAvatarController::AnimateProgressIfAny() {
 
 Routine SagaAvatarController::MovePlayer(Handle<MapAvatar> avatar, int fromDot, int toDot) {
     isPlayerMoving = true;
-    UICamera::DisableInput();
-    co_yield OnExit{[this] {
-        isPlayerMoving = false;
-        UICamera::EnableInput();
-    }};
+    const HeldInput held;
+    co_yield OnExit{[this] { isPlayerMoving = false; }};
     PlaceMarker(-1);
     co_yield MoveAvatar(avatar, fromDot, toDot);
 }

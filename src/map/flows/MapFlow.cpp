@@ -4,7 +4,7 @@
 #include "boot/BuilderOf.h"
 #include "map/MapSystemBuilder.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 
 namespace {
 
@@ -105,8 +105,7 @@ void MapFlow::RunPostPlayFlowSequence() {
 }
 
 Routine MapFlow::AnimateAvatarProgressIfAny() {
-    UICamera::DisableInput();
-    co_yield ::OnExit{[] { UICamera::EnableInput(); }};
+    const HeldInput held;
     const int farthest = GetFarthestUnlockedDotIndex();
     co_yield FiberHelper::RunParallel({content.PanToDot(farthest, 0.2f), content.Avatars().AnimateProgressIfAny()});
     co_yield AvatarProgressedToDotIndex.InvokeAll(farthest);

@@ -5,7 +5,7 @@
 #include "shop/IShopManager.h"
 #include "shop/ShopItem.h"
 #include "shop/views/CoinFlight.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 #include "ui/UISetup.h"
 
 Routine ShopManagerInterface::TrySpendingCoins(bool canAfford, ShopItem item, Handle<SceneObject> target) {
@@ -17,8 +17,7 @@ Routine ShopManagerInterface::TrySpendingCoins(bool canAfford, ShopItem item, Ha
     const Handle<CurrencyOverlay> bar =
         UIViewManager::Exists() ? UIViewManager::Instance().FindOverlay<CurrencyOverlay>() : nullptr;
     if (!target || !bar) co_return;
-    UICamera::DisableInput();
-    co_yield OnExit{&UICamera::EnableInput};
+    const HeldInput held;
     co_yield ShowCoinFlight(bar, [target, coins = item.CurrencyPrice < 2 ? 1 : 5](CoinsAnimator& animator) {
         if (target) animator.UseCoins(target->Position(), coins, 0.5f);
     });

@@ -6,7 +6,7 @@
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "shop/views/CoinFlight.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 #include "ui/UISetup.h"
 
 void ShopView::Describe(Description<ShopView>& type) {
@@ -111,8 +111,7 @@ void ShopView::UpdateVideoButton(bool adAvailable, bool isAwaited) {
 
 Routine ShopView::OnPurchaseCompleted(std::vector<ItemAmount> rewards) {
     UISetup::Get().purchaseSuccessful.Play();
-    UICamera::DisableInput();
-    co_yield OnExit{&UICamera::EnableInput};
+    const HeldInput held;
     co_yield UIViewManager::Instance()
         .ShowView<RewardView>(RewardView::Input{L::Get("Purchase successful"), std::move(rewards)})
         .WaitForClose();

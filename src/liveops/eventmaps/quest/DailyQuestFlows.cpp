@@ -9,6 +9,7 @@
 #include "liveops/eventmaps/quest/DailyQuestDialog.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
+#include "ui/HeldInput.h"
 #include "ui/UIViewManager.h"
 
 // ---- The map
@@ -49,6 +50,7 @@ Routine DailyQuestMapFlow::Checkin() {
     BeginNextChallenge();
     if (quest->IsHeadStartPending()) {
         co_yield DailyQuestDialog::Show("DailyQuestWelcomeView");
+        const HeldInput held;  // one tap is enough for all presents
         while (const auto given = quest->ConsumeHeadStart()) co_yield view->AnimateConsumingReward(*given);
     }
     co_yield ClaimReward();

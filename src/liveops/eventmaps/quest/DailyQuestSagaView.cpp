@@ -12,6 +12,7 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/HeldInput.h"
 #include "ui/UICamera.h"
 
 void DailyQuestSagaView::Describe(Description<DailyQuestSagaView>& type) {
@@ -146,8 +147,7 @@ std::vector<std::pair<CloudUser, SagaAvatarInfo>> DailyQuestSagaView::CreateFrie
 // ---- What has happened
 
 Routine DailyQuestSagaView::AnimateConsumingReward(int questIndex) {
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
-    UICamera::DisableInput();
+    const HeldInput held;
     bubble->Hide();
     if (questIndex < static_cast<int>(nodes.size())) {
         const Handle<DailyQuestNode> node = nodes[static_cast<std::size_t>(questIndex)];
@@ -222,8 +222,7 @@ Routine DailyQuestSagaView::WalkFriend(DailyQuestFriends::FriendProgressionState
 // Moves all friends at once, however many there are. The player already has the coins that they bring.
 Routine DailyQuestSagaView::AnimateFriendProgression(std::vector<DailyQuestFriends::FriendProgressionState> states) {
     if (states.empty()) co_return;
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
-    UICamera::DisableInput();
+    const HeldInput held;
     const HeldBars bars(*this, {{InventoryItem::Coin, static_cast<int>(states.size())}});
     const auto bar = bars.Find(InventoryItem::Coin);
     const auto coins = std::make_shared<int>(InventoryManager::Instance().Coins() - static_cast<int>(states.size()));

@@ -11,7 +11,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 #include "ui/UISetup.h"
 #include "ui/UIViewManager.h"
 
@@ -109,8 +109,7 @@ Routine SlidesAndLaddersMapFlow::PlayOut(int) {
 }
 
 Routine SlidesAndLaddersMapFlow::Turn(SlidesAndLaddersHandler::Spin spin) {
-    UICamera::DisableInput();
-    co_yield ::OnExit{&UICamera::EnableInput};
+    const HeldInput held;
     if (wheel) co_yield wheel->TurnTo(spin.face);
     if (wheel) wheel->SetReady(event->CanSpinWheel());
     if (!spin.slot.IsReward()) co_yield ShowWalk(spin.from, spin.to);
@@ -150,8 +149,7 @@ Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::LevelResult resul
     if (!result.chest.empty())
         co_yield UIViewManager::Instance().ShowView<EventRewardView>(result.chest).WaitForClose();
     if (result.reached == result.level) co_return;
-    UICamera::DisableInput();
-    co_yield ::OnExit{&UICamera::EnableInput};
+    const HeldInput held;
     auto& ways = result.isWon ? ladders : slides;
     if (const auto way = ways.find(result.level); way != ways.end() && way->second) {
         co_yield FiberHelper::Wait(0.3f);

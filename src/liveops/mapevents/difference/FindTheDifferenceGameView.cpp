@@ -8,8 +8,8 @@
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberHelper.h"
+#include "ui/HeldInput.h"
 #include "ui/SafeArea.h"
-#include "ui/UICamera.h"
 
 using enum FindTheDifferenceGameView::FindTheDifferenceGameResult;
 
@@ -118,7 +118,6 @@ void FindTheDifferenceGameView::Dismiss(UIEvent&) {
 
 Routine FindTheDifferenceGameView::LetResultSinkIn() const {
     if (result == QuitGame) co_return;
-    UICamera::DisableInput();
-    co_yield OnExit{&UICamera::EnableInput};
+    const HeldInput held;
     co_yield FiberHelper::Wait(1.5f);
 }

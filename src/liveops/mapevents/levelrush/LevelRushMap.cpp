@@ -11,7 +11,7 @@
 #include "presentation/CameraShaker.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -149,8 +149,7 @@ void LevelRushMapPlugin::PresentClicked(int index) {
 Routine LevelRushMapPlugin::DropPresents() {
     const Curve pan = Curve::EaseInOut(0, 0, 1, 1);
     RebuildPresents();
-    UICamera::DisableInput();
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    const HeldInput held;
     std::vector<Handle<LevelRushPresent>> falling;
     for (const auto& [present, clicked] : presents) {
         present->Owner().SetActive(false);

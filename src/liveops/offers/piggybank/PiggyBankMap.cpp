@@ -7,7 +7,7 @@
 #include "presentation/CommonCurves.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 
 using State = PiggyBankManager::PiggyBankState;
 
@@ -60,8 +60,7 @@ SceneObject* PiggyBankMapPlugin::SpawnLevelDotIndicator() {
 }
 
 Routine PiggyBankMapPlugin::PanCameraAndDropLevelDotIndicator() {
-    UICamera::DisableInput();
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
+    const HeldInput held;
     const auto dot = NextDot();
     if (!dot) {
         if (levelDotIndicator) levelDotIndicator->SetActive(false);

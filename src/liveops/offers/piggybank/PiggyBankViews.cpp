@@ -13,8 +13,8 @@
 #include "presentation/SkeletalAnimationExtensions.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/HeldInput.h"
 #include "ui/UIButton.h"
-#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 using State = PiggyBankManager::PiggyBankState;
@@ -114,9 +114,8 @@ void PiggyBankView::OpenClicked(UIEvent&) {
 Routine PiggyBankView::AnimateEmptying(int coins) {
     const Handle<PiggyBankView> self(this);
     const HeldBars bars(*this, {{InventoryItem::Coin, coins}});
-    UICamera::DisableInput();
+    const HeldInput held;
     co_yield OnExit{[self] {
-        UICamera::EnableInput();
         if (self) self->Close(0);
     }};
     SkeletalAnimation& puppet = piggy->Puppet();

@@ -14,7 +14,7 @@
 #include "shop/ShopViewHelper.h"
 #include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 #include "ui/UISetup.h"
 #include "ui/UIViewManager.h"
 
@@ -180,8 +180,7 @@ Routine VipProgramSubscriberView::ClaimReward() {
 }
 
 Routine VipProgramSubscriberView::AnimateBonus(std::vector<ItemAmount> bonus) {
-    co_yield OnExit{[] { UICamera::EnableInput(); }};
-    UICamera::DisableInput();
+    const HeldInput held;
     pivotClaim->SetActive(false);
     SoundDatabase::Instance().vipReward.Play();
     co_yield box->Open();

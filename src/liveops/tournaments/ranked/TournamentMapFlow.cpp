@@ -6,7 +6,7 @@
 #include "map/SagaMapView.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -52,8 +52,7 @@ class TournamentScreens final : public Tournament::IFlowProvider {
 public:
     Routine ShowTournamentEnded() override {
         co_yield UIViewManager::Instance().ShowView<TournamentEndedView>().WaitForClose();
-        UICamera::DisableInput();
-        co_yield OnExit{&UICamera::EnableInput};
+        const HeldInput held;
         co_yield UIViewManager::Instance().ShowView<TournamentLeaderboardView>(true).WaitForClose();
     }
     Routine JoinNewTournament() override {
@@ -73,8 +72,7 @@ private:
         if (!steps.empty()) co_yield UIViewManager::Instance().ShowView<TournamentTutorialView>(steps).WaitForClose();
     }
     static Routine ClimbPrizes(TournamentRank rank, int prizeTier) {
-        UICamera::DisableInput();
-        co_yield OnExit{&UICamera::EnableInput};
+        const HeldInput held;
         const auto prizes = UIViewManager::Instance().ShowView<TournamentInfoView>(rank);
         co_yield prizes->AnimateAvatar(prizeTier);
         if (prizes.View()) prizes->Close(0);

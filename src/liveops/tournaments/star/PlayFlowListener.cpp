@@ -11,7 +11,7 @@
 #include "presentation/CameraShaker.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UICamera.h"
+#include "ui/HeldInput.h"
 
 namespace StarTournament {
 
@@ -60,12 +60,11 @@ Routine PlayFlowListener::AnimateGain(Gain gain, Handle<SceneObject> button, con
 
 Routine AnimateStars(int count, bool isHard, vec3 dot, vec3 middle, Handle<SceneObject> button) {
     const auto stars = std::make_shared<std::vector<Handle<SceneObject>>>();
-    UICamera::DisableInput();
+    const HeldInput held;
     co_yield OnExit{[stars] {
         for (const auto& star : *stars) {
             if (star) star->Destroy();
         }
-        UICamera::EnableInput();
     }};
 
     const float depth = button->Position().z - 30;
