@@ -12,6 +12,8 @@
 #include "levels/IMainProgression.h"
 #include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/ReengagementReward.h"
+#include "map/MainMapFlow.h"
+#include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "platform/SystemInfo.h"
 #include "ui/UICamera.h"
@@ -374,4 +376,30 @@ TEST_F(TwoDevices, SkipTheStoryForWhoSignsInAndKnowsIt) {
     tablet.Frames(120);
     EXPECT_EQ(UIViewManager::Instance().FrontFill(), 0);
     EXPECT_FALSE(UICamera::InputDisabled() || RequestSwitch::AreRequestsBlocked());
+}
+
+// Servers are asked when the title has closed, and may answer when the map is there. Then the player's face walks on.
+TEST_F(TwoDevices, MeetOnTheMap) {
+    const Log::Capture log;
+    levelsWon = 3;
+    for (const char* device : {"tablet", "phone"}) Play(device, 0, true);
+    levelsWon = 16;
+    Play("phone", 0, true);
+    OnlineGame<Boot> tablet(folder / "tablet", ConstantsOf("Ida Holm"), {270, 480});
+    ASSERT_TRUE(tablet.Play("await IntroView\nframes 150"));
+    for (const char* path : {"/game/v1/user-settings/get", "/game/v2/user-settings/patch"})
+        peer->Provoke({.path = path, .ending = Trouble::Ending::Held});
+    ASSERT_TRUE(tablet.Play("tap Play/Button\nawait MainMapButtonsView\nframes 60"));
+    const auto progression = tablet.Get<IMainProgression>();
+    EXPECT_EQ(progression->GetFarthestUnlockedLevelIndex(), 3);
+    const auto map = tablet.Get<IFlowStack>()->Find<MainMapFlow>();
+    const auto isLevelThere = [&] {
+        const auto dots = map->MapContent().MapView()->Streamer().Dots();
+        return std::ranges::any_of(dots, [](const MapDotBase* dot) { return dot->LevelId() == 16; });
+    };
+    EXPECT_FALSE(isLevelThere());
+    peer->Release();
+    EXPECT_TRUE(tablet.Await(isLevelThere));
+    EXPECT_TRUE(tablet.Await([&] { return !map->MapContent().Avatars().AnyAvatarsNeedMoving(); }));
+    tablet.Play("frames 60\nshot build/test/pictures/OtherDevice.png");
 }

@@ -77,6 +77,7 @@ private:
     EnumeratorResult<PopupResult> SeenAlready() const;
     bool IsBeginner() const { return GetFarthestUnlockedDotIndex() <= 1 && services.story; }  // not held up by anything
     int DotForStars() const;  // -1 while there are levels to win, and when no star is missing
+    void ShowProgress();
     void ShowNextLevel();
 
     MainMapServices services;

@@ -22,9 +22,8 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     }));
     // When a gate opens, the player's face walks through it and over its bridge.
     subscriptions.push_back(services.gates->GateUnlocked.Subscribe([this](const LevelProxy&) {
-        if (SagaMapView* view = MapContent().MapView()) view->Streamer().ForceRespawn();
         hasSeenWindow = false;  // the gate's own view holds up nothing
-        ShowNextLevel();
+        ShowProgress();
     }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
@@ -83,6 +82,10 @@ bool MainMapFlow::AreFacesToWalk() { return !IsMapIdle() && MapContent().Avatars
 void MainMapFlow::SettingsSynced() {
     const bool isSomebodyElse = std::exchange(needFocusAfterSyncedSettings, false);
     if (!isSomebodyElse && AreFacesToWalk()) return;
+    if (!isSomebodyElse && MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID)) {
+        ShowProgress();  // that of another device
+        return RunWhatIsDue();
+    }
     MapContent().Refresh();
     ShowNextLevel();
     if (isSomebodyElse) MapContent().JumpToDot(GetFarthestUnlockedDotIndex());
@@ -125,6 +128,12 @@ Routine MainMapFlow::AfterScreenAcquired() {
 int MainMapFlow::DotForStars() const {
     const auto& progression = *services.levels.progression;
     return progression.AreAllWon() ? progression.GetFarthestLevelWithoutAllStars() : -1;
+}
+
+// Shows how far the player has come. His face walks there later.
+void MainMapFlow::ShowProgress() {
+    if (SagaMapView* view = MapContent().MapView()) view->Streamer().ForceRespawn();
+    ShowNextLevel();
 }
 
 void MainMapFlow::ShowNextLevel() {
