@@ -34,7 +34,7 @@ void RegisterMapTypes() {
                                      EventDialog, FlashAtCurrentLevel, MapProgressionEnabler, MapAvatar, MapSystemSetup,
                                      PlayerAvatarMapLocation, GateManager::PersistableState>("map"));
     TypeRegistry::Add(
-        MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, SagaGateView>("gates"));
+        MakeTypeModule<Keyhole, GateKeyHoles, GateScene, GateRewardView, GateUnlockedView, SagaGateView>("gates"));
     TypeRegistry::Add(
         MakeTypeModule<MainMapButtonsView, EventsView, EventRow, VipMapButton, EventMapButton, SettingsView,
                        RankingList, TrophyRewardView, SideMapButton, SideButtonsArea, InboxView, InboxItem,

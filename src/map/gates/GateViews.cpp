@@ -62,6 +62,8 @@ Routine GateRewardView::FlyRewards() {
     Close(0);
 }
 
+void GateUnlockedView::Describe(Description<GateUnlockedView>& type) { type.Extends<GateRewardView>(); }
+
 // ---- A closed one
 
 void SagaGateView::Describe(Description<SagaGateView>& type) {
@@ -84,7 +86,7 @@ Routine SagaGateView::ShowWithReward() {
     UIViewManager& views = UIViewManager::Instance();
     co_yield views.ShowView<SagaGateView>().WaitForClose();
     if (!ManagerRepository::Get<GateManager>()->PlayerOnGate())
-        co_yield views.ShowView<GateRewardView>().WaitForClose();
+        co_yield views.ShowView<GateUnlockedView>().WaitForClose();
 }
 
 void SagaGateView::ViewLoad(const ViewParameters&) {

@@ -12,9 +12,9 @@
 class GateManager;
 struct UIEvent;
 
-// A gate that opens, and what lies behind it. If neither keys nor coins have opened it before, it opens when this view
-// covers the map, so that nothing changes there before the player's eyes. Closes with 0.
-class GateRewardView final : public UIView {
+// A gate that opens, and what lies behind it. It opens when this view covers the map, so that nothing changes there
+// before the player's eyes. Closes with 0.
+class GateRewardView : public UIView {
 public:
     static void Describe(Description<GateRewardView>& type);
 
@@ -33,6 +33,12 @@ private:
     Handle<SceneObject> claimButton;
     Handle<ClipAnimation> appear;  // of both, once the gate is open
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+};
+
+// The same for a gate that keys or coins have opened.
+class GateUnlockedView final : public GateRewardView {
+public:
+    static void Describe(Description<GateUnlockedView>& type);
 };
 
 // The gate at which the player stands: the keys that are there, and how to come by more. A key that has just come is

@@ -334,7 +334,7 @@ TEST_F(FriendsTest, TheLastKeyOpensTheGateAlsoForWhoHadItsReward) {
     Answer("key");
     views.GetTopLayerView()->Close(0);  // the player has read that a key came, and now sees it go into the lock
     Seconds(5);
-    EXPECT_NE(views.FindView<GateRewardView>(), nullptr);
+    EXPECT_NE(views.FindView<GateUnlockedView>(), nullptr);
     EXPECT_EQ(inventory->Coins(), 1);
 }
 
