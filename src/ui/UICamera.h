@@ -69,7 +69,6 @@ public:
 protected:
     void Created() override;
     void Destroyed() override;
-    void Update() override;
     void ApplicationFocused(bool isFocused) override;
 
 private:
@@ -77,10 +76,13 @@ private:
     static State& Shared();
     static SceneObject* Raycast(vec2 position);
 
+    void ReadInput();
     void ProcessMouse();
     void ProcessTouches();
     void ProcessOthers();
     void ProcessTouch(bool isPressed, bool isReleased);
     static void CancelLostPresses();
     static void CancelPress(Pointer& pointer);
+
+    Subscription input;
 };

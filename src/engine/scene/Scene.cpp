@@ -88,6 +88,7 @@ void Scene::Step() {
     for (; fixedTime >= fixedStep; fixedTime -= fixedStep) {
         ForEach(Component::Moment::FixedUpdate, "FixedUpdate", [](Component& component) { component.FixedUpdate(); });
     }
+    Guard([&] { input.Raise(); }, "input");
     ForEach(Component::Moment::Update, "Update", [](Component& component) { component.Update(); });
     Start();
     Guard([&] { layout.Raise(); }, "layout");

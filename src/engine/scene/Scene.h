@@ -22,8 +22,8 @@ public:
     static Scene& Current();
     static bool Exists();
 
-    // One frame of everything but drawing, after the clock has moved on: starts, fixed steps, updates, layout, late
-    // updates, animation. What is drawn comes next, then Sweep.
+    // One frame of everything but drawing, after the clock has moved on: starts, fixed steps, input, updates, layout,
+    // late updates, animation. What is drawn comes next, then Sweep.
     void Step();
     // Destroys what was doomed in this frame.
     void Sweep();
@@ -46,7 +46,8 @@ public:
     // By path from a root: "UI/Frame/Title".
     SceneObject* Find(std::string_view path) const;
 
-    // The parts of a frame that rooms add, in this order, between the updates and the drawing.
+    // The parts of a frame that rooms add, in this order.
+    Event<> input;    // before the updates, so that each of them finds pressed what the player holds
     Event<> layout;   // after the updates, before the late updates
     Event<> animate;  // after the late updates
     Event<> beforeDrawing;

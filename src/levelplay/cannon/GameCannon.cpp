@@ -4,7 +4,6 @@
 #include <cmath>
 #include <numbers>
 
-#include "engine/input/Input.h"
 #include "levelplay/cannon/Trajectory.h"
 #include "ui/UICamera.h"
 
@@ -97,10 +96,7 @@ bool GameCannon::IsInside(const UIElement* element, vec2 touch) const {
     return element && element->GetRectInWorldPos().Contains(touch);
 }
 
-// The ball goes where the player has seen the aim: nothing moves that any more in the frame in which he lets go.
-void GameCannon::Update() {
-    if (!isPressed || !Input::WentUp(0)) UpdateAim();
-}
+void GameCannon::Update() { UpdateAim(); }
 
 void GameCannon::UpdateAim() {
     if (!board) return;

@@ -9,7 +9,7 @@
 #include "engine/device/NativeAlert.h"
 #include "engine/render/ClipArea.h"
 #include "engine/render/Renderer.h"
-#include "engine/scene/SceneObject.h"
+#include "engine/scene/Scene.h"
 #include "ui/SafeArea.h"
 
 struct UICamera::State {
@@ -55,6 +55,7 @@ Camera& UICamera::CachedCamera() const { return Owner().Need<Camera>(); }
 void UICamera::Created() {
     Shared().cameras.push_back(this);
     if (eventReceiverMask == ~std::uint64_t{0}) eventReceiverMask = CachedCamera().cullingMask;
+    input = Scene::Current().input.Subscribe([this] { ReadInput(); });
 }
 void UICamera::Destroyed() { std::erase(Shared().cameras, this); }
 
@@ -147,7 +148,7 @@ SceneObject* UICamera::RaycastPastObject(const Ray& ray, const SceneObject& obje
 
 // ---- Reading the input, once a frame
 
-void UICamera::Update() {
+void UICamera::ReadInput() {
     State& state = Shared();
     if (InputDisabled()) {
         state.wasDisabled = true;
