@@ -2,7 +2,6 @@
 
 #include "engine/app/Screen.h"
 #include "engine/app/Time.h"
-#include "engine/input/Input.h"
 #include "levelplay/screen/GameView.h"
 #include "ui/UICamera.h"
 
@@ -30,9 +29,8 @@ void TapOrAim::OnDrag() {
     if (touch && glm::length(touch->totalDelta) > farthestTap * static_cast<float>(Screen::Height())) Aim();
 }
 
-// A frame may last longer than a tap, and the release that ends it is told to the button only after this call.
 void TapOrAim::Update() {
-    if (isPressed && !Input::WentUp(0) && Time::Now() - since >= longestTap) Aim();
+    if (isPressed && Time::Now() - since >= longestTap) Aim();
 }
 
 void TapOrAim::Aim() {

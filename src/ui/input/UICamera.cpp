@@ -55,7 +55,11 @@ Camera& UICamera::CachedCamera() const { return Owner().Need<Camera>(); }
 void UICamera::Created() {
     Shared().cameras.push_back(this);
     if (eventReceiverMask == ~std::uint64_t{0}) eventReceiverMask = CachedCamera().cullingMask;
-    input = Scene::Current().input.Subscribe([this] { ReadInput(); });
+    // Only one reads the input, even if that brings another one to the top.
+    input = Scene::Current().input.Subscribe([this] {
+        UICamera* const top = this == Shared().cameras.front() ? TopCamera() : nullptr;
+        if (top) top->ReadInput();
+    });
 }
 void UICamera::Destroyed() { std::erase(Shared().cameras, this); }
 
@@ -154,7 +158,6 @@ void UICamera::ReadInput() {
         state.wasDisabled = true;
         return;
     }
-    if (TopCamera() != this) return;
     if (std::exchange(state.wasDisabled, false)) CancelLostPresses();
     if (useMouse) ProcessMouse();
     if (useTouch) ProcessTouches();
