@@ -155,8 +155,10 @@ struct Evenings : BusyMonth {
         progression->SaveLevelAccomplishments(level, 9000);
         UIViewManager::Instance().onFadedToBlack.Raise();  // as after each level
     }
-    void Visit(MapGame& game, const std::string& when) {
-        Return(game);
+    void Visit(MapGame& game, const std::string& when, bool hasWon = true) {
+        Return(game, [&] {
+            if (hasWon) Win(game);
+        });
         const auto windows = CloseAll(game);
         // The piggy bank with its offer, and what has its turn after the news.
         EXPECT_LE(MostInARow(windows), 3) << fmt::format("{}: {}", when, fmt::join(windows, ", "));
@@ -185,8 +187,7 @@ TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     for (int session = 0; session < 14; ++session) {
         game.Get<IGameSessionManager>()->newSessionStarted.Raise();
         for (int visit = 0; visit < 6; ++visit) {
-            if (visit % 3 != 0) Win(game);
-            Visit(game, fmt::format("session {} visit {}", session + 1, visit + 1));
+            Visit(game, fmt::format("session {} visit {}", session + 1, visit + 1), visit % 3 != 0);
         }
         LetPass(std::chrono::hours(12));
     }
@@ -202,7 +203,6 @@ TEST_F(Evenings, TellANewPlayerOneThingAtATime) {
     auto game = Start<MapGame>("phone", "Ida Holm");
     HearOfEvents(game);
     for (int level = 1; level <= 25; ++level) {
-        Win(game);
         Visit(game, fmt::format("after level {}", level));
         if (level % 8 != 0) continue;
         LetPass(std::chrono::hours(24));

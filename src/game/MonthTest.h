@@ -18,11 +18,13 @@
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
-// Takes the screen away from the map, like a level that the player leaves without winning it.
+// Takes the screen away from the map, like a level that the player leaves, or in which he does something.
 struct Away final : IFlow, IFullScreenOwner, std::enable_shared_from_this<Away> {
-    explicit Away(std::shared_ptr<IFullScreenManager> screen) : screen(std::move(screen)) {}
+    Away(std::shared_ptr<IFullScreenManager> screen, std::function<void()> doing)
+        : screen(std::move(screen)), doing(std::move(doing)) {}
     Routine Run() override {
         co_yield screen->Push(shared_from_this());
+        doing();
         co_yield screen->Pop();
     }
     void OnExit() override {}
@@ -30,6 +32,7 @@ struct Away final : IFlow, IFullScreenOwner, std::enable_shared_from_this<Away> 
     void ScreenLost() override {}
     void ScreenReady() override {}
     std::shared_ptr<IFullScreenManager> screen;
+    std::function<void()> doing;
 };
 
 struct BusyMonth : OnlineTest {
@@ -56,10 +59,10 @@ struct BusyMonth : OnlineTest {
         game.Get<IConfigurationUpdateController>()->UpdateRepository(Json::Parse(text));
     }
 
-    static void Return(MapGame& game) {
+    static void Return(MapGame& game, std::function<void()> doing = [] {}) {
         const auto flows = game.Get<IFlowStack>();
         const auto map = flows->Top();
-        flows->Push(std::make_shared<Away>(game.Get<IFullScreenManager>()));
+        flows->Push(std::make_shared<Away>(game.Get<IFullScreenManager>(), std::move(doing)));
         EXPECT_TRUE(game.Await([&] { return flows->Top() == map; }));
     }
     // The largest button is what most players press.

@@ -8,12 +8,15 @@
 
 namespace {
 
+constexpr float haste = 4;
 int holders = 0;
+float quickScale = 0;  // the one that a tap has brought
 
 Routine WaitForTap() {
     co_yield FiberHelper::Wait(0.3f);  // the second tap of a double click means something else
     while (holders > 0 && !Input::AnythingWentDown()) co_yield NextFrame{};
-    if (holders > 0) Time::SetScale(4);
+    if (holders == 0 || Time::Scale() == quickScale) co_return;
+    Time::SetScale(quickScale = haste * Time::Scale());
 }
 
 }  // namespace
@@ -25,5 +28,7 @@ HeldInput::HeldInput() {
 
 HeldInput::~HeldInput() {
     UICamera::EnableInput();
-    if (--holders == 0) Time::SetScale(1);
+    if (--holders > 0) return;
+    if (Time::Scale() == quickScale) Time::SetScale(quickScale / haste);  // unless a level has set its own meanwhile
+    quickScale = 0;
 }
