@@ -70,18 +70,17 @@ public:
     Routine Run(std::shared_ptr<IPlacementViewMediator> views, EnumeratorResult<bool> breakFlow) override {
         const auto self = shared_from_this();
         if (!IsRunning()) co_return;
-        if (!condition.IsDue()) {
-            if (news->MayInvite()) co_yield Remind(views, breakFlow);
-            co_return;
+        if (condition.IsDue()) {
+            if (news->MayInvite()) {
+                const EnumeratorResult<bool> hasProfile;
+                co_yield EnsureProfile(hasProfile);
+                if (!hasProfile.value || !IsRunning()) co_return;
+            }
+            if (!news->TryInvite("SeasonPassMapButton")) co_return;
+            co_yield flow->Run(views.get(), breakFlow);
+            if (breakFlow.value) co_return;
         }
-        if (news->MayInvite()) {
-            const EnumeratorResult<bool> hasProfile;
-            co_yield EnsureProfile(hasProfile);
-            if (!hasProfile.value || !IsRunning()) co_return;
-        }
-        if (!news->TryInvite("SeasonPassMapButton")) co_return;
-        co_yield flow->Run(views.get(), breakFlow);
-        if (!breakFlow.value && news->MayInvite()) co_yield Remind(views, breakFlow);
+        if (news->MayInvite()) co_yield Remind(views, breakFlow);
     }
 
 private:
