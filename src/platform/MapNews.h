@@ -16,7 +16,7 @@ public:
     // ---- Windows. Invitations that the player could do without share one pause: `hoursBetweenInvitations` of
     // PopupConfig.
     bool MayInvite() const { return HavePassed(1); }
-    bool MayAdvertise() const { return HavePassed(2); }  // what isn't new lets two pass
+    bool MayAdvertise() const { return HavePassed(2); }                      // for what is always for sale
     std::int64_t LastInvitation() const { return invitations->lastOpened; }  // seconds since 1970
     void SetLastInvitation(std::int64_t time);
     void Invites();  // starts the pause now

@@ -27,8 +27,8 @@ public:
         AddPopup(std::move(popup));
         beginUnseen = std::move(begin);
     }
-    // Adds an invitation to buy what the player has seen before. It comes after all others, and only when there was
-    // nothing new for a while: such things are always for sale, and would take every turn.
+    // Adds an invitation to buy what the player has seen before. It comes after all others. Who adds it lets some days
+    // pass in between, which are the turns of a season and of others that are asked after the popups.
     void AddAdvert(Routine popup, std::function<bool()> begin = BeginNothing) {
         AddInvitation(std::move(popup), std::move(begin));
         isAdvert = true;

@@ -273,8 +273,9 @@ void Boot::RegisterMap() {
         results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
     popups->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
         results.Get<IBoostersForSaga>(), results.Get<IConfigurationManager>(), results.Get<IInventoryManager>()));
-    popups->RegisterPopupObject(std::make_shared<UnlimitedLivesPopup>(
-        results.Get<ILivesManager>(), results.Get<IMainProgression>(), results.Get<IConfigurationManager>()));
+    popups->RegisterPopupObject(
+        std::make_shared<UnlimitedLivesPopup>(results.Get<ILivesManager>(), results.Get<IMainProgression>(),
+                                              results.Get<IConfigurationManager>(), results.Get<MapNews>()));
 }
 
 // How levels are played, and what is offered in them, for everybody who leads into them.

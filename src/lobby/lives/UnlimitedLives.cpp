@@ -19,6 +19,7 @@ bool UnlimitedLivesPopup::IsDue() const {
     const auto config = configuration->GetConfig<LivesConfig>();
     const bool isTooSoon = lastShown && Time::RealTime() - *lastShown < config->InfiniteLivesPopupInterval;
     return config->InfiniteLivesDurationInSeconds > 0 && lives->GetTimeLeftForInfiniteLives() < 1 && !isTooSoon &&
+           news->MayAdvertise() &&
            progression->GetFarthestUnlockedLevelHumanNumber() >= config->LevelRequiredForInfiniteLivesPopup;
 }
 

@@ -2,6 +2,7 @@
 #pragma once
 
 #include "levels/IMainProgression.h"
+#include "platform/MapNews.h"
 #include "platform/MapPopups.h"
 #include "shop/ShopItem.h"
 #include "ui/UILabel.h"
@@ -14,8 +15,11 @@ struct UIEvent;
 class UnlimitedLivesPopup final : public IMapPopup, public std::enable_shared_from_this<UnlimitedLivesPopup> {
 public:
     UnlimitedLivesPopup(std::shared_ptr<ILivesManager> lives, std::shared_ptr<IMainProgression> progression,
-                        std::shared_ptr<IConfigurationManager> configuration)
-        : lives(std::move(lives)), progression(std::move(progression)), configuration(std::move(configuration)) {}
+                        std::shared_ptr<IConfigurationManager> configuration, std::shared_ptr<MapNews> news)
+        : lives(std::move(lives)),
+          progression(std::move(progression)),
+          configuration(std::move(configuration)),
+          news(std::move(news)) {}
 
     std::string_view Name() const override { return "LivesManager"; }
     void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
@@ -28,6 +32,7 @@ private:
     std::shared_ptr<ILivesManager> lives;
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IConfigurationManager> configuration;
+    std::shared_ptr<MapNews> news;
     std::optional<double> lastShown;  // seconds since the start of the game
 };
 

@@ -2,6 +2,7 @@
 
 #include <limits>
 
+#include "base/SystemClock.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
@@ -37,7 +38,7 @@ struct UnlimitedLivesTest : ViewsFixture {
         popup = std::make_shared<UnlimitedLivesPopup>(
             lives,
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>()),
-            configuration);
+            configuration, std::make_shared<MapNews>(configuration));
     }
     // Whether the popup wants to be shown on the map.
     bool IsOffered() {
@@ -55,6 +56,7 @@ struct UnlimitedLivesTest : ViewsFixture {
     std::shared_ptr<UnlimitedLivesPopup> popup;
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(R"({
         "LivesConfig": {"InfiniteLivesDurationInSeconds": 7200, "InfiniteLivesPopupInterval": 86400},
+        "PopupConfig": {"hoursBetweenInvitations": 20},
         "ShopConfig": {"ShopItems": [{"Identifier": "ShopItemBundlePack1", "IAPIdentifier": "pack", "InventoryItems":
             [{"Type": "Coin", "Amount": 500}, {"Type": "UnlimitedLives", "Amount": 7200}]}]}})");
 };
@@ -86,4 +88,11 @@ TEST_F(UnlimitedLivesTest, AreOfferedWhileNoneRunAndOnceInAWhile) {
     EXPECT_TRUE(IsOffered());
     Restart();
     EXPECT_TRUE(IsOffered()) << "at each start";
+    MapNews(configuration).Invites();
+    Restart();
+    SystemClock::LetPass(std::chrono::hours(30));
+    EXPECT_FALSE(IsOffered()) << "a season has its day, too";
+    SystemClock::LetPass(std::chrono::hours(12));
+    EXPECT_TRUE(IsOffered());
+    SystemClock::LetPass(-std::chrono::hours(42));
 }

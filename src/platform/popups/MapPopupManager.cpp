@@ -106,9 +106,7 @@ private:
     void LetInvitationsWait(const std::vector<Turn>& turns, bool isOnHisWay) {
         bool mayOpen = !isOnHisWay && news->MayInvite();
         for (const Turn& turn : turns) {
-            if (!turn.IsInvitation() || !turn.data.Enabled) continue;
-            const bool isHeldBack = turn.flow->isAdvert && !news->MayAdvertise();
-            if (!isHeldBack && std::exchange(mayOpen, false)) continue;
+            if (!turn.IsInvitation() || !turn.data.Enabled || std::exchange(mayOpen, false)) continue;
             turn.flow->popups.clear();
             BeginUnseen(turn);
         }

@@ -197,27 +197,24 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
     SystemClock::LetPass(-std::chrono::hours(21));
 }
 
-// What is always for sale would take each day's turn, and a season, which is asked after the popups, never had one.
-TEST_F(MapPopupTest, AdvertsWaitForADayWithoutNews) {
-    struct Advert final : IMapPopup {
-        explicit Advert(MapPopupTest& test) : test(test) {}
-        std::string_view Name() const override { return "lives"; }
-        void TryShowPopup(int, MapPopupFlow& flow) override { flow.AddAdvert(test.Show("lives")); }
+TEST_F(MapPopupTest, AdvertsComeAfterNews) {
+    struct Invitation final : IMapPopup {
+        Invitation(MapPopupTest& test, std::string name) : test(test), name(std::move(name)) {}
+        std::string_view Name() const override { return name; }
+        void TryShowPopup(int, MapPopupFlow& flow) override {
+            name == "lives" ? flow.AddAdvert(test.Show("lives")) : flow.AddInvitation(test.Show("climb"));
+        }
         MapPopupTest& test;
+        const std::string name;
     };
     VantrelPlayerPrefs::DeleteAll();
     configuration->Set(Json::Parse(R"({"PopupConfig":{"maxPopupSequence":1,"hoursBetweenInvitations":20,
-        "popupConfigDatas":[{"popupClassName":"lives","enabled":true,"waitsAt":"LifeBar","location":2,"type":2}]}})"));
-    const auto system = MapPopupsSystemBuilder(sessions, configuration).Build();
-    manager = system.mapPopupManager;
-    manager->RegisterPopupObject(std::make_shared<Advert>(*this));
-    system.mapNews->Invites();
-    SystemClock::LetPass(std::chrono::hours(24));
-    EXPECT_EQ(Run(false, -1), "");
-    EXPECT_TRUE(system.mapNews->MayInvite());
-    SystemClock::LetPass(std::chrono::hours(24));
-    EXPECT_EQ(Run(false, -1), "lives ");
-    SystemClock::LetPass(-std::chrono::hours(48));
+        "popupConfigDatas":[
+        {"popupClassName":"lives","enabled":true,"waitsAt":"LifeBar","priority":9,"location":2,"type":2},
+        {"popupClassName":"climb","enabled":true,"waitsAt":"Climb","priority":1,"location":2,"type":2}]}})"));
+    manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
+    for (const char* name : {"lives", "climb"}) manager->RegisterPopupObject(std::make_shared<Invitation>(*this, name));
+    EXPECT_EQ(Run(false, -1), "climb ");
 }
 
 TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
