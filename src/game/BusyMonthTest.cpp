@@ -191,9 +191,9 @@ TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
         }
         LetPass(std::chrono::hours(12));
     }
-    const int ads = seen["CrossPromotionInterstitialView"], presents = seen["LevelRushRewardView"];
+    const int ads = seen["CrossPromotionInterstitialView"];
     EXPECT_LE(ads, 14) << "one each half an hour\n" << diary;
-    EXPECT_LE(Count() - ads - presents, 18) << diary;
+    EXPECT_LE(Count() - ads, 18) << diary;
     EXPECT_TRUE(seen.contains("SeasonPassIntroView")) << diary;
     EXPECT_EQ(seen["SpecialOfferView_"], 2) << "it comes again after a pause\n" << diary;
     EXPECT_GE(game.Get<IFeatureManager>()->GetAllActivatedFeatures().size(), 8) << "the events didn't begin";
