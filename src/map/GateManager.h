@@ -5,7 +5,7 @@
 #include <string>
 #include <vector>
 
-#include "base/Event.h"
+#include "base/GuardedEvent.h"
 #include "cloud/sync/UserSettings.h"
 #include "inventory/InventoryItem.h"
 #include "levels/IGateManager.h"
@@ -64,7 +64,7 @@ public:
           inventory(std::move(inventory)),
           clock(std::move(clock)) {}
 
-    Event<LevelProxy> GateReached, GateUnlocked;
+    GuardedEvent<LevelProxy> GateReached, GateUnlocked;
 
     LevelProxy GetCurrentGate() const;  // Invalid when the player stands on none
     int GetCurrentGateIndex() const;    // counted along the map; -1

@@ -99,6 +99,15 @@ TEST_F(GateManagerTest, ThreeFriendsOpenOneGateAndNotTheNext) {
     EXPECT_EQ(news, "at 2 through 2 at 4 ");
 }
 
+TEST_F(GateManagerTest, OpensThoughAListenerFails) {
+    const Log::Capture log;
+    gates->GateUnlocked.SubscribeForever([](const LevelProxy&) { Fail("broken"); });
+    Win(0);
+    Win(1);
+    for (const char* from : {"ann", "ben", "mia"}) EXPECT_TRUE(gates->AddKey(from));
+    EXPECT_FALSE(gates->PlayerOnGate());
+}
+
 // The map ends behind a gate, so the player stays at it after it was opened.
 TEST_F(GateManagerTest, AGateThatEndsTheMapOpensOnce) {
     progression->GetDatabase()->levelStubs.resize(3);
