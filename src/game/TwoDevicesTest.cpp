@@ -12,6 +12,7 @@
 #include "levels/IMainProgression.h"
 #include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/ReengagementReward.h"
+#include "liveops/mapevents/comeback/ReengagementViews.h"
 #include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
@@ -157,6 +158,23 @@ TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
     EXPECT_TRUE(tablet.Await([&] { return features->IsDeviceTimeRight(); }));
     tablet.Run(tablet.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
     EXPECT_FALSE(comeback->VisitMap());
+}
+
+TEST_F(TwoDevices, GiveAWelcomeOnceThoughBothShowIt) {
+    QuietGame tablet = Start("tablet", "Ida Holm");
+    DateTime& visit =
+        tablet.Get<IUserSettings>()->GetSettings<ReengagementRewardManager::PersistableState>().LastDateVisitedMap;
+    for (const bool wasPhoneQuicker : {true, false}) {
+        visit = DateTime::UtcNow() - TimeSpan::FromDays(4);
+        const int coins = tablet.Coins();
+        const auto welcome = Fiber::Run(tablet.Get<ReengagementRewardManager>()->Welcome());
+        UIView* const view = UIViewManager::Instance().FindView<ReengagementRewardsView>();
+        ASSERT_TRUE(view);
+        if (wasPhoneQuicker) visit = DateTime::UtcNow();
+        view->Close(0);
+        tablet.Frames(60);
+        EXPECT_EQ(tablet.Coins() > coins, !wasPhoneQuicker);
+    }
 }
 
 // The backend doesn't know her yet when she signs in, and hears of her while she looks at the map.

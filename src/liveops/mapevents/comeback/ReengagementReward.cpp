@@ -73,6 +73,7 @@ Routine ReengagementRewardManager::Welcome() {
         co_yield views.ShowView<ReengagementRewardsGateView>().WaitForClose();
     else if (IsLevelWaiting())
         co_yield views.ShowView<ReengagementRewardsView>().WaitForClose();
+    if (!IsDue()) co_return;   // it has welcomed him meanwhile
     const Gift gift = Give();  // only now, since the map shows it at once
     if (!gift.items.empty())
         co_yield views.ShowView<RewardView>(RewardView::Input{L::Get("Welcome back!"), gift.items}).WaitForClose();
