@@ -39,6 +39,16 @@ struct UnaskedPause final : IPlacementRunnableNoBreak {
     int frames = 0;
 };
 
+// What follows the news, such as an advertisement.
+struct UnaskedAd final : IPlacementRunnableNoBreak {
+    std::string ID() const override { return "Ad"; }
+    Routine Run(std::shared_ptr<IPlacementViewMediator>) override {
+        ++times;
+        co_return;
+    }
+    int times = 0;
+};
+
 struct UnaskedWindows : GoingEvent {
     UnaskedWindows() {
         Files::Write(folder / "peer/features.json", "[]");
@@ -205,6 +215,20 @@ TEST_F(UnaskedWindows, ComeBesideANotice) {
     ASSERT_TRUE(news->isNew);
     game->Frames(120);
     EXPECT_FALSE(news->isNew);
+}
+
+// The game was left alone for hours while they were open.
+TEST_F(UnaskedWindows, AreFollowedOnceByAnAd) {
+    const auto ad = std::make_shared<UnaskedAd>();
+    game->Get<IPlacementRunnableRegistry>()->RegisterRunnable(ad, PlacementIdentifier::PostAnimateAvatar,
+                                                              PlacementBehavior::Unskippable);
+    news->isNew = true;
+    Return(*game);
+    ASSERT_TRUE(game->Await([] { return UIViewManager::Instance().FindView<MessageBoxView>(); }));
+    game->Get<IGameSessionManager>()->newSessionStarted.Raise();
+    ActivityManager::Resume();
+    GoHome();
+    EXPECT_EQ(ad->times, 1);
 }
 
 // The news belongs to the level that is open when he is back on the map.

@@ -27,7 +27,8 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
-        isNewSession = waitsForSchedule = true;
+        isNewSession = IsMapIdle();  // otherwise a sequence runs, or comes with his return
+        waitsForSchedule = true;
         hasSeenWindow = IsNewsOpen();
         RunWhatIsDue();
     }));
