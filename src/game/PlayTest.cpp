@@ -239,6 +239,7 @@ TEST_F(PlayTest, FriendsOpenAGate) {
     UIViewManager::Instance().ShowView<SagaGateView>();
     Play("frames 260\nshot build/test/pictures/Friends.png");
     EXPECT_FALSE(Find<SagaGateView>()) << "the third key leads on by itself";
+    Play("tap GateUnlockedView/Claim\nframes 300");
     EXPECT_FALSE(faces.AnyAvatarsNeedMoving());
     EXPECT_FALSE(boot->HasFailed());
 }

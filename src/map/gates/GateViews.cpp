@@ -85,8 +85,15 @@ void SagaGateView::Describe(Description<SagaGateView>& type) {
 Routine SagaGateView::ShowWithReward() {
     UIViewManager& views = UIViewManager::Instance();
     co_yield views.ShowView<SagaGateView>().WaitForClose();
-    if (!ManagerRepository::Get<GateManager>()->PlayerOnGate())
-        co_yield views.ShowView<GateUnlockedView>().WaitForClose();
+    while (views.FindView<GateUnlockedView>()) co_yield NextFrame{};
+}
+
+// The reward covers this view before it goes. Otherwise the map would be seen between them, with the gate open already.
+Routine SagaGateView::LeadOn() {
+    UIViewManager& views = UIViewManager::Instance();
+    views.ShowView<GateUnlockedView>();
+    while (views.AnyViewsAnimating()) co_yield NextFrame{};
+    Finish(Result::CloseWithProgression);
 }
 
 void SagaGateView::ViewLoad(const ViewParameters&) {
@@ -102,7 +109,7 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
     buyButton->GetInstance<ButtonPurchase>()->SetByShopItemIdentifier(
         ShopItemIdentifier::UnlockGate,
         [self = Handle<SagaGateView>(this)] {
-            if (self) self->Finish(Result::CloseWithProgression);
+            if (self) self->fiber->Start(self->LeadOn());
         },
         [gates = gates] { return !gates->PlayerOnGate(); });
 }
@@ -133,7 +140,7 @@ Routine SagaGateView::AnimateKey() {
         for (const auto& object : hideUntilAnimated) object->SetActive(true);
     } else {
         co_yield FiberHelper::Wait(0.8f);
-        Finish(Result::CloseWithProgression);
+        co_yield LeadOn();
     }
 }
 

@@ -47,7 +47,7 @@ class SagaGateView final : public UIView {
 public:
     enum class Result : int { Dismiss = 0, PlayLevel = 1, CloseWithProgression = 2 };
     static void Describe(Description<SagaGateView>& type);
-    static Routine ShowWithReward();  // if the gate opens meanwhile
+    static Routine ShowWithReward();  // ends when the player has taken what lay behind it, if it opens meanwhile
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
@@ -64,6 +64,7 @@ private:
 
     void UpdateUI(int keys);
     Routine AnimateKey();
+    Routine LeadOn();
     void Finish(Result result) { Close(static_cast<int>(result)); }
 
     Handle<UIInstantiator> scene, buyButton;

@@ -333,8 +333,11 @@ TEST_F(FriendsTest, TheLastKeyOpensTheGateAlsoForWhoHadItsReward) {
     repository.Register(std::make_shared<AnalyticsContext>());
     Answer("key");
     views.GetTopLayerView()->Close(0);  // the player has read that a key came, and now sees it go into the lock
+    bool isMapCovered = false;
+    const auto left = views.viewWillDisappear.Subscribe(
+        [&](const UIView& view) { isMapCovered = view.Get<SagaGateView>() && views.FindView<GateUnlockedView>(); });
     Seconds(5);
-    EXPECT_NE(views.FindView<GateUnlockedView>(), nullptr);
+    EXPECT_TRUE(isMapCovered) << "the gate is open there already";
     EXPECT_EQ(inventory->Coins(), 1);
 }
 
