@@ -173,10 +173,11 @@ void AchievementsNotificationView::ViewLoad(const ViewParameters&) {
     animFiber->Start(FiberHelper::RunParallel({Timeline(), CycleColors(title, 4)}));
 }
 
+// A tap that makes the end of a level quick leaves time to read it.
 Routine AchievementsNotificationView::Timeline() {
-    co_yield FiberHelper::Wait(3);
+    co_yield FiberHelper::WaitForRealtime(3);
     particles->Stop();
-    co_yield FiberHelper::Wait(1);
+    co_yield FiberHelper::WaitForRealtime(1);
     Close(0);
 }
 
