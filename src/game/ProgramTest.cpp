@@ -51,6 +51,19 @@ TEST_F(ProgramTest, EndsInGoodOrderWhenItsTerminalIsClosed) {
     EXPECT_FALSE(Files::Exists(folder / "data/running")) << "the next start would take it for a crash";
 }
 
+TEST_F(ProgramTest, EndsInGoodOrderWhenThePlayerLogsOut) {
+    if (std::system("command -v Xvfb > /dev/null") != 0) GTEST_SKIP() << "there is no X server for tests here";
+    EXPECT_EQ(Run(R"(Xvfb -displayfd 3 3> display 2> /dev/null &
+        server=$!
+        for i in $(seq 300); do [ -s display ] && break; sleep 0.1; done
+        DISPLAY=:$(cat display) SDL_VIDEODRIVER=x11 SDL_AUDIODRIVER=dummy $game --data data --map 2> /dev/null &
+        for i in $(seq 3000); do [ -f data/preferences ] && break; sleep 0.1; done
+        kill $server
+        wait $!)"),
+              0);
+    EXPECT_FALSE(Files::Exists(folder / "data/running")) << "the next start would take it for a crash";
+}
+
 // The computer goes off at some step of an update, in the midst of what is removed or copied, and the next update finds
 // the disk full.
 TEST_F(ProgramTest, IsWholeAgainWhateverBecomesOfUpdates) {

@@ -12,6 +12,7 @@
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/app/Inspector.h"
+#include "engine/app/Logout.h"
 #include "engine/app/Time.h"
 #include "engine/app/Window.h"
 #include "engine/audio/AudioDevice.h"
@@ -68,6 +69,9 @@ Application::Application(ApplicationOptions given) : options(std::move(given)) {
         std::make_unique<AudioDevice>(options.isHeadless ? AudioDevice::Output::Silent : AudioDevice::Output::Speakers);
     if (options.isHeadless) Time::UseFixedFrames();
     lastFrame = Time::RealTime();
+    AtLogout([] {
+        if (current) current->End();
+    });
 }
 
 Application::~Application() {
