@@ -14,6 +14,7 @@ public:
     static void Describe(auto& type) { type.template Extends<UIWidget>(); }
 
     void Follow(std::shared_ptr<ScreenKeyboard> writing);
+    bool IsFollowing(const std::shared_ptr<ScreenKeyboard>& writing) const { return keyboard == writing; }
     std::shared_ptr<Material> GetMaterial(std::size_t index = 0) override;
 
 protected:

@@ -44,7 +44,7 @@ protected:
     void Update() override;
 
 private:
-    void OnReply(UIEvent&) { keyboardHandler->Show(written); }
+    void OnReply(UIEvent&) { keyboardHandler->Show(WrittenText()); }
     void SendPressed(UIEvent&) { Send(); }
     void SelectImage(UIEvent&) { ImageSelectorClicked.Raise(); }
     void Send();

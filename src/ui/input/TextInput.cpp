@@ -18,8 +18,10 @@ void KeyboardHandler::Describe(Description<KeyboardHandler>& type) {
 }
 
 void KeyboardHandler::Show(std::string_view text) {
-    isDone = false;
     frameShown = Time::FrameCount();
+    // A press on what is being written only moves the caret.
+    if (IsOpen() && cursor && cursor->IsFollowing(keyboard) && keyboard->Text() == text) return;
+    isDone = false;
     keyboard = std::make_shared<ScreenKeyboard>(text, multiline, characterLimit);
     if (cursor) cursor->Follow(keyboard);
 }
@@ -164,11 +166,12 @@ void InputFieldsForm::Started() {
 }
 
 void InputFieldsForm::FieldSelected(InputField& field) {
+    KeyboardHandler& keyboard = Owner().Need<KeyboardHandler>();
+    SetCurrentSelectedInputText(keyboard.GetInput());  // with the keys that were struck in this frame
     StopTyping();
     currentSelected = &field;
     field.Select();
     keyboardText = field.IsEmpty() ? std::string() : field.Text();
-    KeyboardHandler& keyboard = Owner().Need<KeyboardHandler>();
     keyboard.characterLimit = field.characterLimit;
     keyboard.cursor = field.cursor;
     keyboard.Show(keyboardText);

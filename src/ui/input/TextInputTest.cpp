@@ -78,6 +78,17 @@ TEST_F(TextInputTest, TheKeyboardWritesIntoTheFieldThatWasTapped) {
     EXPECT_EQ(name->Text(), "Mia");
 }
 
+TEST_F(TextInputTest, LosesNoKeyThatIsStruckTogetherWithAPress) {
+    name->OnSelected();
+    for (InputField* next : {name, mail}) {
+        Input::Type("a");
+        Input::NextFrame();
+        next->OnSelected();
+        scene.Frame();
+    }
+    EXPECT_EQ(name->Text(), "aa");
+}
+
 TEST_F(TextInputTest, WhatTheGameWritesAfterwardsStays) {
     name->OnSelected();
     Type("Mia");
