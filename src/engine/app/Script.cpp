@@ -100,6 +100,8 @@ const std::pair<std::string_view, Key> keys[] = {
     {"c", Key::C},
     {"v", Key::V},
     {"x", Key::X},
+    {"y", Key::Y},
+    {"z", Key::Z},
 };
 
 }  // namespace

@@ -67,6 +67,10 @@ Key KeyOf(const SDL_Keysym& key) {
             return Key::V;
         case SDLK_x:
             return Key::X;
+        case SDLK_y:
+            return Key::Y;
+        case SDLK_z:
+            return Key::Z;
         case SDLK_F11:
             return Key::F11;
         default:

@@ -28,6 +28,8 @@ enum class Key : int {
     C,
     V,
     X,
+    Y,
+    Z,
     F11,
     Controller0,
     Controller1

@@ -47,6 +47,8 @@ std::string ScreenKeyboard::Text() const { return Text::ToUtf8(letters); }
 void ScreenKeyboard::SetText(std::string_view changed) {
     const std::size_t behind = letters.size() - caret;
     letters = Mend(changed);
+    earlier.clear();
+    undone.clear();
     MoveTo(letters.size() - std::min(behind, letters.size()), false);
 }
 
@@ -106,6 +108,10 @@ void ScreenKeyboard::Take(const Stroke& stroke) {
     } else if (stroke.key == Key::V) {
         const std::unique_ptr<char, decltype(&SDL_free)> copied(SDL_GetClipboardText(), &SDL_free);
         if (copied) Insert(Mend(copied.get()));
+    } else if (stroke.key == Key::Z && !isSelecting) {
+        GoTo(earlier, undone);
+    } else if (stroke.key == Key::Z || stroke.key == Key::Y) {
+        GoTo(undone, earlier);
     }
 }
 
@@ -120,16 +126,37 @@ void ScreenKeyboard::Insert(std::u32string_view added) {
         added = added.substr(0, end);
     }
     if (added.empty()) return;
+    KeepVersion(false);
     letters.replace(first, last - first, added);
     MoveTo(first + added.size(), false);
+    lastChange = {caret, false};
 }
 
 // Deletes what is selected, or else from the caret to this place.
 void ScreenKeyboard::DeleteTo(std::size_t place) {
+    if (caret == place && caret == anchor) return;
+    KeepVersion(true);
     if (caret == anchor) anchor = place;
     const auto [first, last] = Selection();
     letters.erase(first, last - first);
     MoveTo(first, false);
+    lastChange = {caret, true};
+}
+
+// Each word that is written or deleted in one go can be undone.
+void ScreenKeyboard::KeepVersion(bool isDeleting) {
+    const bool goesOn = caret == anchor && lastChange == std::pair(caret, isDeleting);
+    if (!goesOn || caret == 0 || !IsInWord(letters[caret - 1])) earlier.push_back({letters, caret});
+    undone.clear();
+}
+
+void ScreenKeyboard::GoTo(std::vector<Version>& versions, std::vector<Version>& others) {
+    if (versions.empty()) return;
+    others.push_back({letters, caret});
+    letters = std::move(versions.back().letters);
+    MoveTo(versions.back().caret, false);
+    versions.pop_back();
+    lastChange = {};
 }
 
 void ScreenKeyboard::Copy() const {
@@ -141,6 +168,7 @@ void ScreenKeyboard::Copy() const {
 std::u32string ScreenKeyboard::Mend(std::string_view text) const {
     std::u32string mended = Text::ToCodePoints(Text::Replace(text, "\r\n", "\n"));
     for (char32_t& letter : mended) {
+        if (letter == 0x2028 || letter == 0x2029) letter = '\n';  // what else ends lines and paragraphs
         if (letter == '\t' || letter == '\r' || (letter == '\n' && !isMultiline)) letter = ' ';
     }
     std::erase_if(mended, [](char32_t letter) { return (letter < ' ' && letter != '\n') || letter == 0x7F; });

@@ -52,9 +52,16 @@ public:
     static void Take(std::vector<Stroke>& strokes);
 
 private:
+    struct Version {
+        std::u32string letters;
+        std::size_t caret;
+    };
+
     void Take(const Stroke& stroke);
     void Insert(std::u32string_view added);
     void DeleteTo(std::size_t place);
+    void KeepVersion(bool isDeleting);
+    void GoTo(std::vector<Version>& versions, std::vector<Version>& others);
     void Copy() const;
     void MoveTo(std::size_t place, bool isSelecting);
     void MoveToLine(bool isAbove, bool isSelecting);
@@ -71,6 +78,8 @@ private:
     std::u32string letters;
     std::size_t caret = 0, anchor = 0;  // what lies between them is selected
     std::optional<float> column;        // where the way through several lines began
+    std::vector<Version> earlier, undone;
+    std::pair<std::size_t, bool> lastChange;  // where the caret stood then, and whether something was deleted
     Layout layout;
     Rect field{0, 0, 1, 1};
     bool isMultiline;

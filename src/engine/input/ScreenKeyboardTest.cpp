@@ -21,6 +21,8 @@ const std::pair<std::string_view, Key> keyNames[] = {
     {"C", Key::C},
     {"V", Key::V},
     {"X", Key::X},
+    {"Y", Key::Y},
+    {"Z", Key::Z},
 };
 
 // Letters are 10 wide, and lines 20 high.
@@ -35,7 +37,8 @@ std::vector<vec2> Place(std::u32string_view text) {
 void Strike(std::string_view keys) {
     while (!keys.empty()) {
         const auto start = std::min(keys.find('<'), keys.size()), end = keys.find('>', start);
-        if (start > 0) Input::Type(keys.substr(0, start));
+        for (const char32_t letter : Text::ToCodePoints(keys.substr(0, start)))
+            Input::Type(Text::ToUtf8(std::u32string(1, letter)));
         if (start == keys.size()) break;
         const std::string_view name = keys.substr(start + 1, end - start - 1);
         const auto* known = std::ranges::find(keyNames, name.substr(name.rfind('+') + 1),
@@ -90,6 +93,12 @@ TEST_F(ScreenKeyboardTest, MendsATextWhereverTheCaretStands) {
         {"two |cats", "<Shift+End><Ctrl+X><Home><Ctrl+V> ", "cats |two "},
         {"two |cats", "<Shift+End><Ctrl+C><End><Ctrl+V>", "two catscats|"},
 
+        {"one|", " two three<Ctrl+Z><Ctrl+Z>", "one |"},
+        {"one|", " two three<Ctrl+Z><Ctrl+Z><Ctrl+Z><Ctrl+Z><Ctrl+Y><Ctrl+Shift+Z>", "one two |"},
+        {"two |cats", "<Ctrl+A>d<Ctrl+Z>", "two cats|"},
+        {"two cats|", "<Backspace><Backspace><Left>x<Ctrl+Z><Ctrl+Z>s", "two catss|"},
+        {"two cats|", "<Backspace><Ctrl+Z>s<Ctrl+Y>", "two catss|"},
+
         {"kittens\nno\ncats |nap", "<Up>", "kittens\nno|\ncats nap"},
         {"kittens\nno\ncats |nap", "<Up><Up>", "kitte|ns\nno\ncats nap"},
         {"kittens\nn|o", "<End><Shift+Up><Shift+Home>", "[|kittens\nno]"},
@@ -113,14 +122,14 @@ TEST_F(ScreenKeyboardTest, MendsATextWhereverTheCaretStands) {
 }
 
 TEST_F(ScreenKeyboardTest, TakesOnlyWhatFits) {
-    SDL_SetClipboardText("one\r\ntwo\tcats");
+    SDL_SetClipboardText("one\r\ntwo\tcats\u2028");  // some programs end lines so
     ScreenKeyboard line("");
     Strike("<Ctrl+V>");
-    EXPECT_EQ(Describe(line), "one two cats|");
+    EXPECT_EQ(Describe(line), "one two cats |");
 
     ScreenKeyboard letter("", true);
     Strike("<Ctrl+V>");
-    EXPECT_EQ(Describe(letter), "one\ntwo cats|");
+    EXPECT_EQ(Describe(letter), "one\ntwo cats\n|");
 
     ScreenKeyboard brief("cats", false, 7);
     Strike("<Left>😀é😀");
