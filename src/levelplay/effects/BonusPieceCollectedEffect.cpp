@@ -11,6 +11,15 @@
 namespace {
 
 constexpr float flight = 0.4f, firstFrame = 8.0f / 60;
+constexpr float paperWidth = 300;
+
+// Breaks a message that is too long for one line near its middle, so that no word stands alone in the second.
+void SetMessage(UILabel& label, const std::string& message) {
+    label.SetText(message);
+    const float length = label.MeasurePrint(message, label.mTextHeight).x;
+    auto& element = label.Owner().Need<UIElement>();
+    element.SetSize({length > paperWidth ? std::min(length * 0.61f, paperWidth) : paperWidth, element.Size().y});
+}
 
 std::string SkinOf(const MatchFlag& color) {
     return color == MatchFlag::Blue     ? "blue"
@@ -41,7 +50,7 @@ Routine BonusPieceCollectedEffect::AnimationLogic(EffectParameters parameters) {
     co_yield OnExit{[] { shown = nullptr; }};
     skeleton->SetSkinName(SkinOf(Parameter<MatchFlag>(parameters, 0)));
     label->SetAlpha(0);
-    label->SetText(Parameter<std::string>(parameters, 2));
+    SetMessage(*label, Parameter<std::string>(parameters, 2));
     counter->SetText(Parameter<std::string>(parameters, 3));
     SoundDatabase::Instance().fortuneCookieCollected.Play();
 
