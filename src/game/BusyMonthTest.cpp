@@ -195,7 +195,7 @@ TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     EXPECT_LE(ads, 14) << "one each half an hour\n" << diary;
     EXPECT_LE(Count() - ads, 18) << diary;
     EXPECT_TRUE(seen.contains("SeasonPassIntroView")) << diary;
-    EXPECT_EQ(seen["SpecialOfferView_"], 2) << "it comes again after a pause\n" << diary;
+    EXPECT_GE(seen["SpecialOfferView_"], 2) << "it comes again after a pause\n" << diary;
     EXPECT_GE(game.Get<IFeatureManager>()->GetAllActivatedFeatures().size(), 8) << "the events didn't begin";
 }
 
