@@ -120,8 +120,9 @@ void ScreenKeyboard::Insert(std::u32string_view added) {
     const auto [first, last] = Selection();
     const std::u32string_view replaced = std::u32string_view(letters).substr(first, last - first);
     const std::ptrdiff_t room = characterLimit - CountUnits(letters) + CountUnits(replaced);
-    while (characterLimit > 0 && !added.empty() && CountUnits(added) > room) {
-        std::size_t end = added.size() - 1;
+    if (characterLimit > 0 && CountUnits(added) > room) {
+        std::size_t end = 0;
+        for (std::ptrdiff_t units = 0; (units += CountUnits(added.substr(end, 1))) <= room;) ++end;
         while (end > 0 && ContinuesCharacter(added, end)) --end;
         added = added.substr(0, end);
     }
@@ -211,7 +212,7 @@ std::size_t ScreenKeyboard::Before(std::size_t place) const {
 }
 
 std::size_t ScreenKeyboard::Behind(std::size_t place) const {
-    while (place < letters.size() && ContinuesCharacter(letters, ++place)) {
+    while (place < letters.size() && ++place < letters.size() && ContinuesCharacter(letters, place)) {
     }
     return place;
 }

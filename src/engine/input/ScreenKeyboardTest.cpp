@@ -80,6 +80,7 @@ TEST_F(ScreenKeyboardTest, MendsATextWhereverTheCaretStands) {
         {"two ca|s", "<Left><Left>x<Right><Delete><Backspace>", "two x|s"},
         {"|cats", "<Backspace><Left><Ctrl+Left><Ctrl+Backspace>", "|cats"},
         {"cats|", "<Delete><Right><Ctrl+Right><Ctrl+Delete>", "cats|"},
+        {"ca|ts", "<Right><Right><Left><Delete>", "cat|"},
         {"don't wake, cats| sleep", "<Ctrl+Left><Ctrl+Left><Ctrl+Left>", "|don't wake, cats sleep"},
         {"one |two, three", "<Ctrl+Right><Ctrl+Right>", "one two, three|"},
         {"one two| three", "<Ctrl+Backspace><Ctrl+Delete>", "one |"},
@@ -136,6 +137,9 @@ TEST_F(ScreenKeyboardTest, TakesOnlyWhatFits) {
     EXPECT_EQ(Describe(brief), "cat😀é|s") << "an emoji counts twice";
     Strike("<Home><Shift+Right><Ctrl+V>");
     EXPECT_EQ(Describe(brief), "o|at😀és");
+    SDL_SetClipboardText(std::string(3'000'000, 'o').c_str());  // a file that was copied by mistake
+    Strike("<Ctrl+A><Ctrl+V>");
+    EXPECT_EQ(Describe(brief), "ooooooo|");
 }
 
 TEST_F(ScreenKeyboardTest, GoesOnBeforeTheSameWordsWhenTheGameWrites) {
