@@ -187,6 +187,7 @@ const Window::News& Window::HandleEvents() {
         isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
     }
     SDL_Event event;
+    bool isCommand = false;  // the last key, struck with Ctrl
     while (SDL_PollEvent(&event)) {
         if (IsFromPlayer(event)) lastMove = SystemClock::Passed();
         switch (event.type) {
@@ -251,14 +252,16 @@ const Window::News& Window::HandleEvents() {
             case SDL_KEYDOWN:
                 if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
                 wasF12Pressed |= event.key.keysym.sym == SDLK_F12 && !event.key.repeat;
-                Input::Press(KeyOf(event.key.keysym), {.shift = (event.key.keysym.mod & KMOD_SHIFT) != 0,
-                                                       .control = (event.key.keysym.mod & KMOD_CTRL) != 0});
+                isCommand = event.key.keysym.mod & KMOD_CTRL;
+                Input::Press(KeyOf(event.key.keysym),
+                             {.shift = (event.key.keysym.mod & KMOD_SHIFT) != 0, .control = isCommand});
                 break;
             case SDL_KEYUP:
+                isCommand = false;
                 Input::Release(KeyOf(event.key.keysym));
                 break;
             case SDL_TEXTINPUT:
-                Input::Type(event.text.text);
+                if (!isCommand) Input::Type(event.text.text);  // keyboards without Latin letters write with Ctrl, too
                 break;
             case SDL_CONTROLLERDEVICEADDED:
                 SDL_GameControllerOpen(event.cdevice.which);

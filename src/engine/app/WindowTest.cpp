@@ -57,7 +57,10 @@ TEST(WindowTest, TakesWhatDesktopsHaveAndPhonesDoNot) {
     SDL_SetClipboardText("mia@cats.example");
     SDL_Event key{.type = SDL_KEYDOWN};
     key.key.keysym = {SDL_SCANCODE_V, 0x43C, KMOD_LCTRL, 0};  // on a Cyrillic keyboard
-    tell(key);
+    SDL_PushEvent(&key);
+    SDL_Event letter{.type = SDL_TEXTINPUT};  // which comes with it where no other keyboard is set
+    SDL_strlcpy(letter.text.text, "м", sizeof letter.text.text);
+    tell(letter);
     EXPECT_EQ(keyboard.Text(), "mia@cats.example");
     key.key.keysym = {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE, 0, 0};
     for (const Uint8 isRepeated : {0, 1, 1}) {
