@@ -296,6 +296,7 @@ void Window::ToggleFullScreen() {
 }
 
 void Window::ComeToFront() {
+    SDL_ShowWindow(window);  // some versions of SDL hide a minimised window, and restore none that is hidden
     if (SDL_GetWindowFlags(window) & SDL_WINDOW_MINIMIZED) SDL_RestoreWindow(window);
     SDL_RaiseWindow(window);
 }
