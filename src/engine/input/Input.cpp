@@ -2,6 +2,8 @@
 
 #include <algorithm>
 #include <array>
+#include <deque>
+#include <optional>
 #include <span>
 #include <utility>
 
@@ -15,24 +17,29 @@ constexpr int buttonCount = 3, keyCount = static_cast<int>(Key::Controller1) + 1
 struct Switch {
     bool isHeld = false, wentDown = false, wentUp = false;
     int presses = 0, releases = 0;
+    std::deque<vec2> places;  // of the pointer, at each of them
 
-    void NextFrame() {
-        wentDown = wentUp = false;
-        if (!isHeld && presses > 0) {
-            --presses;
-            isHeld = wentDown = true;
-        } else if (isHeld && releases > 0) {
-            --releases;
-            isHeld = false;
-            wentUp = true;
-        }
+    // Returns where the pointer was when the switch went down or up, if it did.
+    std::optional<vec2> NextFrame() {
+        wentDown = !isHeld && presses > 0;
+        wentUp = isHeld && releases > 0;
+        if (!wentDown && !wentUp) return std::nullopt;
+        isHeld = wentDown;
+        --(wentDown ? presses : releases);
+        const vec2 place = places.front();
+        places.pop_front();
+        return place;
     }
 
     // Whether the switch will be held after all presses and releases that are known. A press while it is held isn't
     // counted, because the release before it was lost.
     bool WillBeHeld() const { return static_cast<int>(isHeld) + presses > releases; }
-    void Press() { presses += !WillBeHeld(); }
-    void Release() { releases += WillBeHeld(); }
+    void Press(vec2 pointer = {}) {
+        if (!WillBeHeld()) ++presses, places.push_back(pointer);
+    }
+    void Release(vec2 pointer = {}) {
+        if (WillBeHeld()) ++releases, places.push_back(pointer);
+    }
 };
 
 struct State {
@@ -72,8 +79,8 @@ float Input::Horizontal() { return std::clamp(Axis(Key::Left, Key::Right) + Axis
 float Input::Vertical() { return std::clamp(Axis(Key::Down, Key::Up) + Axis(Key::S, Key::W), -1.0f, 1.0f); }
 
 void Input::MovePointer(vec2 position) { state.nextPointer = position; }
-void Input::Press(int button) { Of(button).Press(); }
-void Input::Release(int button) { Of(button).Release(); }
+void Input::Press(int button) { Of(button).Press(state.nextPointer); }
+void Input::Release(int button) { Of(button).Release(state.nextPointer); }
 void Input::ForgetButtons() { state.buttons = {}; }
 void Input::Press(Key key, Stroke::Modifiers with) {
     state.strokes.push_back({.key = key, .with = with, .isRepeated = Of(key).WillBeHeld()});
@@ -93,7 +100,8 @@ void Input::MoveTouch(Touch touch) {
 
 void Input::NextFrame() {
     state.pointer = state.nextPointer;
-    for (Switch& button : state.buttons) button.NextFrame();
+    // The mouse may go on before a long frame ends, but a click means what lay under it.
+    for (Switch& button : state.buttons) state.pointer = button.NextFrame().value_or(state.pointer);
     for (Switch& key : state.keys) key.NextFrame();
     state.touches = state.nextTouches;
     std::erase_if(state.nextTouches, [](const Touch& touch) {

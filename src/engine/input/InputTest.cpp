@@ -13,6 +13,17 @@ TEST(InputTest, ShowsEvenTheQuickestPress) {
     EXPECT_FALSE(Input::WentUp(0) || Input::WentDown(0));
 }
 
+TEST(InputTest, AClickStaysWhereItWasThoughTheMouseGoesOn) {
+    Input::MovePointer({10, 10});
+    Input::Press(0);
+    Input::Release(0);
+    Input::MovePointer({90, 90});
+    for (const vec2 place : {vec2(10), vec2(10), vec2(90)}) {
+        Input::NextFrame();
+        EXPECT_EQ(Input::PointerPosition(), place);
+    }
+}
+
 TEST(InputTest, FollowsTheNextClickAfterAReleaseWasLost) {
     Input::Press(0);
     Input::NextFrame();
