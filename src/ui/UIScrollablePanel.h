@@ -54,7 +54,7 @@ public:
     void EnableDragging() { canDrag = true; }
     void DisableDragging() { canDrag = false; }
     bool IsDragging() const { return isDragging; }
-    vec2 Speed() const { return speed; }  // in units a frame
+    vec2 Speed() const { return speed; }  // in units in 1/60 second
 
     vec2 Size() const { return Element().Size(); }
     void SetSize(vec2 size) { Element().SetSize(size); }
@@ -70,7 +70,7 @@ public:
     void InvalidateOptimization() { checker.reset(); }
 
     ScrollAxis scrollAxis = ScrollAxis::Horizontal;
-    float damping = 0.98f;                           // of the speed, each frame
+    float damping = 0.98f;                           // of the speed, in 1/60 second
     float edgeDamping = 0.5f;                        // the same beyond the ends
     float edgeSeekSpeed = 5, edgeElasticity = 0.5f;  // how it springs back, and gives way to the finger there
     bool startFromTop = false;                       // grows downwards
@@ -133,7 +133,9 @@ private:
 
     bool canDrag = true;
     Handle<SceneObject> pressedContent;
-    vec2 pressedAt{0};     // in pixels
+    vec2 pressedAt{0};  // in pixels
+    int pressedInFrame = 0;
+    float pressedFor = 0;  // in 1/60 second
     vec2 lastPosition{0};  // where the finger was in the panel
     // The place of the finger and the offset when the content was last within its ends.
     vec2 guardedPosition{0}, guardedOffset{0};

@@ -198,6 +198,58 @@ TEST_F(ListTest, AFingerScrollsTapsAndStopsAList) {
     EXPECT_LE(visible, 9);
 }
 
+TEST_F(ListTest, RollsAsFarOnASlowComputer) {
+    auto& panel = AddPanel<UIListPanel>({200, 400});
+    Fill(panel, 200, {200, 50});
+    const float top = panel.ActualScrollOffset().y;
+    // A finger flicks 200 units up, or the wheel is turned, and the list comes to rest.
+    const auto roll = [&](float flick, float frame) {
+        panel.SetScroll({0, top});
+        const auto pass = [&] {
+            Input::NextFrame();
+            scene.Frame(frame);
+        };
+        Input::MovePointer({320, 380});
+        pass();
+        flick > 0 ? Input::Press(0) : Input::Turn(1);
+        for (float time = frame / 2; time < flick + 5; time += frame) {
+            Input::MovePointer({320, 380 + 200 * std::min(1.0f, time / std::max(flick, 0.01f))});
+            if (time >= flick) Input::Release(0);
+            pass();
+        }
+        return panel.ActualScrollOffset().y - top;
+    };
+    panel.isMouseScrollable = true;
+    for (const float flick : {0.0f, 0.1f, 0.3f}) {
+        const float usual = roll(flick, 1.0f / 60);
+        EXPECT_GT(usual, 300);
+        for (const float rate : {12.0f, 20.0f, 75.0f})
+            EXPECT_NEAR(roll(flick, 1 / rate) / usual, 1, 0.3f) << flick << " " << rate;
+    }
+
+    // The whole flick may pass while the game stands still for a moment.
+    panel.SetScroll({0, top});
+    Input::MovePointer({320, 380});
+    Input::Press(0);
+    Input::MovePointer({320, 580});
+    Input::Release(0);
+    for (int i = 0; i < 300; ++i) {
+        Input::NextFrame();
+        scene.Frame(i == 0 ? 0.3f : 1.0f / 60);
+    }
+    EXPECT_NEAR(panel.ActualScrollOffset().y, top + 1000, 500);
+
+    // Nor does it show more of what lies beyond its end.
+    panel.SetScroll({0, top + 50});
+    Input::Turn(-5);
+    for (int i = 0; i < 20; ++i) {
+        Input::NextFrame();
+        scene.Frame(0.1f);
+        EXPECT_GE(panel.ActualScrollOffset().y, top - 50);
+    }
+    EXPECT_NEAR(panel.ActualScrollOffset().y, top, 1);
+}
+
 TEST_F(ListTest, OnlyTheRowThatWasTouchedIsClicked) {
     auto& panel = AddPanel<UIListPanel>({200, 400});
     const auto fill = [&] {

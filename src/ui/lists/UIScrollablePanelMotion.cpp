@@ -11,12 +11,16 @@
 namespace {
 
 constexpr float dragThreshold = 15;  // pixels; what moves less is a tap
-constexpr float rollingSpeed = 1;    // units a frame; a finger that stops a list that rolls faster doesn't click
+constexpr float rollingSpeed = 1;    // a finger that stops a list that rolls faster doesn't click
+
+// Speeds, and what they lose, are those of 1/60 second, so that a list rolls as far on a slow computer. This frame has
+// lasted so many of these.
+float FramesPassed() { return Time::UnscaledDelta() * Time::targetFrameRate; }
 
 // The speed rises at once and falls by and by, so that at the end of a drag it is that of the finger's last sweep.
 float SmoothDragSpeed(float before, float now) {
     if (before > 0 ? now > before : now < before) return now;
-    return before + (now - before) * 0.2f;
+    return before + (now - before) * (1 - std::pow(0.8f, FramesPassed()));
 }
 
 }  // namespace
@@ -41,6 +45,8 @@ void UIScrollablePanel::OnPress(bool isDown) {
         return;
     }
     pressedAt = Input::PointerPosition();
+    pressedInFrame = Time::FrameCount();
+    pressedFor = -FramesPassed() / 2;  // the finger came at some moment of this frame
     if (isDragging) return;
     // What the wheel has moved comes to rest by itself, and whoever clicks means what he sees.
     const bool isRolling = wheelSpeed == 0 && glm::length(speed) >= rollingSpeed;
@@ -63,6 +69,14 @@ void UIScrollablePanel::OnDrag() {
 }
 
 void UIScrollablePanel::OnReleaseAtPos(vec2 position) {
+    // Of a quick flick only the beginning and the end were seen, and it has no speed yet.
+    const bool isQuick = Time::FrameCount() - pressedInFrame <= 2;
+    const Camera* camera = ViewCamera();
+    if (isDragging && isQuick && camera && glm::length(OnAxis(position - pressedAt)) > dragThreshold) {
+        const vec2 from = Element().ScreenToContainerCoords(pressedAt, *camera),
+                   to = Element().ScreenToContainerCoords(position, *camera);
+        speed = OnAxis(to - from) / (pressedFor + FramesPassed() / 2);
+    }
     isDragging = false;
     // Only what the finger has touched first: another row may lie there by now.
     const Handle<SceneObject> content = std::exchange(pressedContent, nullptr);
@@ -86,12 +100,20 @@ void UIScrollablePanel::OnScroll(float delta) {
 // ---- Each frame
 
 void UIScrollablePanel::OnUpdate() {
+    pressedFor += FramesPassed();
     vec2 offset = scrollOffset;
     Edge vertical, horizontal;
     DetectAndAdjustForEdges(offset, vertical, horizontal);
     ScrollLogic(offset, vertical, horizontal);
     if (AlmostEqual(offset, scrollOffset)) return;
     SetScrollOffset(offset);
+    // In a long frame a list would roll far beyond its end.
+    if (FramesPassed() > 2 && !isDragging && !vertical && !horizontal) {
+        if (scrollAxis != ScrollAxis::Horizontal) vertical = VerticalEdge();
+        if (scrollAxis != ScrollAxis::Vertical) horizontal = HorizontalEdge();
+        if (vertical || horizontal) speed = vec2(0), wheelSpeed = 0;
+        SetScrollOffset({horizontal.value_or(offset.x), vertical.value_or(offset.y)});
+    }
     UpdateCellVisibility(false);
     Scrolling();
 }
@@ -102,11 +124,11 @@ void UIScrollablePanel::DetectAndAdjustForEdges(vec2& offset, Edge& vertical, Ed
     const float part = std::min(1.0f, Time::Delta() * edgeSeekSpeed);
     if (vertical) {
         offset.y += (*vertical - offset.y) * part;
-        speed.y *= edgeDamping;
+        speed.y *= std::pow(edgeDamping, FramesPassed());
     }
     if (horizontal) {
         offset.x += (*horizontal - offset.x) * part;
-        speed.x *= edgeDamping;
+        speed.x *= std::pow(edgeDamping, FramesPassed());
     }
 }
 
@@ -116,11 +138,11 @@ void UIScrollablePanel::ScrollLogic(vec2& offset, Edge vertical, Edge horizontal
     } else if (std::abs(wheelSpeed) > 0.001f) {
         const vec2 turned = OnAxis(vec2(wheelSpeed));
         speed = {SmoothDragSpeed(speed.x, turned.x), SmoothDragSpeed(speed.y, turned.y)};
-        offset += turned;
-        wheelSpeed *= damping;
+        offset += turned * FramesPassed();
+        wheelSpeed *= std::pow(damping, FramesPassed());
     } else {
-        offset += speed;
-        speed *= damping;
+        offset += speed * FramesPassed();
+        speed *= std::pow(damping, FramesPassed());
     }
 }
 
@@ -134,7 +156,7 @@ void UIScrollablePanel::FollowFinger(vec2& offset, Edge vertical, Edge horizonta
     const vec2 position = Element().ScreenToContainerCoords(Input::PointerPosition(), *camera);
     const vec2 moved = OnAxis(position - lastPosition);
     lastPosition = position;
-    speed = {SmoothDragSpeed(speed.x, moved.x), SmoothDragSpeed(speed.y, moved.y)};
+    speed = {SmoothDragSpeed(speed.x, moved.x / FramesPassed()), SmoothDragSpeed(speed.y, moved.y / FramesPassed())};
     offset += moved;
     // Beyond its ends the content follows the finger only in part.
     const vec2 stretched = guardedOffset + (position - guardedPosition) * edgeElasticity;
