@@ -4,6 +4,7 @@
 #include <cmath>
 #include <numbers>
 
+#include "engine/app/Time.h"
 #include "levelplay/cannon/Trajectory.h"
 #include "ui/UICamera.h"
 
@@ -82,9 +83,14 @@ void GameCannon::DeactivateSuperAim() {
 // ---- The finger
 
 // The aim follows the mean of the older half of the last places. So it trails the finger a little, and stays steady
-// when that is lifted.
+// when that is lifted. A long frame counts as several, in which the finger has moved evenly: otherwise the aim would
+// trail far behind on a slow computer.
 void GameCannon::AimFromTouch(vec2 touch) {
-    storedTouchPositions.push_back(touch);
+    const bool isPress = storedTouchPositions.size() < 2;  // it is seen twice in its frame
+    const long frames = isPress ? 1 : std::max(1L, std::lround(Time::UnscaledDelta() * Time::targetFrameRate));
+    const vec2 last = isPress ? touch : storedTouchPositions.back();
+    for (long i = 1; i <= frames; ++i)
+        storedTouchPositions.push_back(glm::mix(last, touch, static_cast<float>(i) / static_cast<float>(frames)));
     while (storedTouchPositions.size() > 10) storedTouchPositions.pop_front();
     const std::size_t count = std::min<std::size_t>(5, storedTouchPositions.size());
     vec2 sum(0);

@@ -1,10 +1,13 @@
 #include "levelplay/session/LevelSession.h"
 
+#include "engine/input/Input.h"
+#include "engine/render/Camera.h"
 #include "levelplay/flow/UnusedBoostersQuerier.h"
 #include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/LevelTest.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/LevelIdentity.h"
+#include "ui/UICamera.h"
 
 namespace {
 
@@ -103,6 +106,28 @@ TEST_F(LevelSessionTest, AMissStaysAndWallsThrowBack) {
     ASSERT_TRUE(run.Shoot(60));
     for (const int tile : {10, 11, 22}) EXPECT_FALSE(run.Board().IsTileOccupied(tile)) << tile;
     EXPECT_FALSE(run.Shoot(5));  // too flat
+}
+
+TEST_F(LevelSessionTest, TheAimKeepsUpWithTheFingerOnASlowComputer) {
+    LevelRun run(MakeLevel("r . . . . . . . . . . ."));
+    SceneObject& eye = SceneObject::Create("Eye");
+    eye.Add<Camera>();
+    eye.Add<UICamera>();
+    const auto follow = [](float x, int frames) {
+        Input::MovePointer({x, 600});
+        for (; frames > 0; --frames) {
+            Input::NextFrame();
+            Scene::Current().Frame(0.1f);
+        }
+    };
+    Input::Press(0);
+    follow(100, 1);
+    run.Cannon().Owner().Send("OnPress", true);
+    follow(100, 10);
+    EXPECT_LT(run.Cannon().CurrentAimingState().Main().direction.x, -0.2f);
+    follow(540, 3);
+    EXPECT_GT(run.Cannon().CurrentAimingState().Main().direction.x, 0.2f);
+    Input::Reset();
 }
 
 // The board hangs from the upper edge of its part of the screen, until its lowest bubble would leave that below.
