@@ -161,10 +161,10 @@ void Application::Run() {
             continue;
         }
         Frame();
-        // If the screen doesn't slow the game down to its frame rate, this does. A screen of about the same rate sets
-        // the pace alone, because two clocks that drift apart would lose a frame now and then.
+        // If the screen doesn't slow the game down to its frame rate, this does. A screen of about the same rate, up
+        // to 75 Hz, sets the pace alone, because two clocks that drift apart would lose a frame now and then.
         const auto now = Clock::now();
-        if (next - now < std::chrono::milliseconds(3))
+        if (next - now < std::chrono::milliseconds(5))
             next = now;
         else
             std::this_thread::sleep_until(next);
