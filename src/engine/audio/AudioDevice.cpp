@@ -28,8 +28,21 @@ unsigned OpenSpeakers(Mixer& mixer) {
     wishes.userdata = &mixer;
     if (SDL_InitSubSystem(SDL_INIT_AUDIO) != 0) return 0;
     const unsigned opened = SDL_OpenAudioDevice(nullptr, 0, &wishes, nullptr, 0);
-    if (opened) SDL_PauseAudioDevice(opened, 0);
+    if (opened) {
+        // Any other driver would take the sound card from a service that has ended for a moment.
+        SDL_SetHint(SDL_HINT_AUDIODRIVER, SDL_GetCurrentAudioDriver());
+        SDL_PauseAudioDevice(opened, 0);
+    } else {
+        SDL_QuitSubSystem(SDL_INIT_AUDIO);
+    }
     return opened;
+}
+
+// SDL ends with them, too: it would stay connected to a sound service that has ended.
+void CloseSpeakers(unsigned& speakers) {
+    if (!speakers) return;
+    SDL_CloseAudioDevice(std::exchange(speakers, 0));
+    SDL_QuitSubSystem(SDL_INIT_AUDIO);
 }
 
 }  // namespace
@@ -43,7 +56,7 @@ AudioDevice::AudioDevice(Output output) {
 }
 
 AudioDevice::~AudioDevice() {
-    if (speakers) SDL_CloseAudioDevice(speakers);
+    CloseSpeakers(speakers);
     currentDevice = nullptr;
 }
 
@@ -70,7 +83,7 @@ void AudioDevice::Frame(float seconds) {
 void AudioDevice::FindLostSpeakers(float seconds) {
     constexpr float secondsBetweenSearches = 2;
     if (speakers && SDL_GetAudioDeviceStatus(speakers) == SDL_AUDIO_STOPPED) {
-        SDL_CloseAudioDevice(std::exchange(speakers, 0));
+        CloseSpeakers(speakers);
         secondsUntilSearch = 0;
     }
     if (speakers || secondsUntilSearch < 0) return;
@@ -83,6 +96,6 @@ void AudioDevice::FindLostSpeakers(float seconds) {
 // The computer's sound can't rest while a program holds it. A silent device stands still with the frames.
 void AudioDevice::SetPaused(bool isPaused) {
     if (!isPaused || !speakers) return;  // the next frame finds the speakers again
-    SDL_CloseAudioDevice(std::exchange(speakers, 0));
+    CloseSpeakers(speakers);
     secondsUntilSearch = 0;
 }

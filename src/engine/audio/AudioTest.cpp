@@ -316,3 +316,26 @@ TEST(AudioDevice, FindsTheSpeakersAgainWhenTheyHaveVanished) {
     SDL_Quit();
     SDL_ResetHint(SDL_HINT_AUDIODRIVER);
 }
+
+// Newer versions of SDL stay connected to a sound service that has ended.
+TEST(AudioDevice, BeginsAnewWhenTheSoundServiceHasEnded) {
+    const auto file = std::filesystem::temp_directory_path() / fmt::format("dabbleroo-sound-{}", getpid());
+    SDL_SetHint(SDL_HINT_AUDIODRIVER, "disk");
+    setenv("SDL_DISKAUDIOFILE", file.c_str(), true);
+    {
+        AudioDevice device(AudioDevice::Output::Speakers);
+        constexpr SDL_AudioDeviceID speakers = 2;
+        ASSERT_EQ(SDL_GetAudioDeviceStatus(speakers), SDL_AUDIO_PLAYING);
+        setenv("SDL_DISKAUDIOFILE", "/nowhere/sound", true);
+        SDL_CloseAudioDevice(speakers);
+        device.Frame(second / 60);
+        EXPECT_FALSE(SDL_WasInit(SDL_INIT_AUDIO));
+        setenv("SDL_DISKAUDIOFILE", file.c_str(), true);
+        device.Frame(3 * second);
+        EXPECT_EQ(SDL_GetAudioDeviceStatus(speakers), SDL_AUDIO_PLAYING);
+    }
+    SDL_Quit();
+    SDL_ResetHint(SDL_HINT_AUDIODRIVER);
+    unsetenv("SDL_DISKAUDIOFILE");
+    std::filesystem::remove(file);
+}
