@@ -12,6 +12,7 @@ void KeepAwake(SDL_Window* window, bool isAwake) {
     SDL_SysWMinfo info;
     SDL_VERSION(&info.version);
     if (!SDL_GetWindowWMInfo(window, &info) || info.subsystem != SDL_SYSWM_X11) return;
-    const auto suspend = reinterpret_cast<void (*)(Display*, int)>(dlsym(RTLD_DEFAULT, "XScreenSaverSuspend"));
+    void* extension = dlopen("libXss.so.1", RTLD_LAZY);  // SDL may keep it to itself
+    const auto suspend = reinterpret_cast<void (*)(Display*, int)>(dlsym(extension, "XScreenSaverSuspend"));
     if (suspend) suspend(info.info.x11.display, False);
 }
