@@ -65,7 +65,7 @@ TEST_F(ProgramTest, EndsInGoodOrderWhenThePlayerLogsOut) {
 }
 
 // The computer goes off at some step of an update, in the midst of what is removed or copied, and the next update finds
-// the disk full.
+// the disk full. During the last one somebody begins to play.
 TEST_F(ProgramTest, IsWholeAgainWhateverBecomesOfUpdates) {
     const auto project = FindAssetFolders().front().parent_path().parent_path();
     std::filesystem::create_directories(folder / "tools");
@@ -74,11 +74,13 @@ TEST_F(ProgramTest, IsWholeAgainWhateverBecomesOfUpdates) {
         Files::Write(folder / program, "#!/bin/sh\n" + text);
         std::filesystem::permissions(folder / program, std::filesystem::perms::owner_all);
     };
-    for (const char* program : {"tools/build", "sync"}) add(program, "");
+    add("tools/build", "");
+    add("sync", R"([ -z "$isOpened" ] || { .local/lib/dabbleroo/bin/dabbleroo 60 & echo $! > player; sleep 0.2; })");
     add("step", R"(echo >> steps; [ $(wc -l < steps) != "$last" ] || kill -9 $PPID)");
     add("mv", R"(/bin/mv "$@"; . ./step)");
     add("rm", R"(shift; for game; do /bin/rm -f $game/begin; . ./step; /bin/rm -rf $game; done)");
-    add("cmake", R"(new=.local/lib/dabbleroo.new; mkdir -p $new; echo $version > $new/begin; . ./step
+    add("cmake", R"([ $6 = game ] || exit 0
+        new=$DESTDIR$4/lib/dabbleroo; mkdir -p $new; echo $version > $new/begin; . ./step
         [ -z "$isFull" ] && echo $version > $new/end)");
     EXPECT_EQ(Run(R"(exec > /dev/null 2>&1
         export HOME=$PWD PATH=$PWD:$PATH
@@ -87,6 +89,11 @@ TEST_F(ProgramTest, IsWholeAgainWhateverBecomesOfUpdates) {
             /bin/rm steps; last=$last version=$last ./install
             isFull=yes version=full ./install
             cmp .local/lib/dabbleroo/begin .local/lib/dabbleroo/end || exit $last
-        done)"),
+        done
+        mkdir .local/lib/dabbleroo/bin
+        cp /bin/sleep .local/lib/dabbleroo/bin/dabbleroo
+        isOpened=yes version=opened ./install && exit 7
+        kill $(cat player)
+        ! grep opened .local/lib/dabbleroo/begin)"),
               0);
 }
