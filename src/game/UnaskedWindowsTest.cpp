@@ -217,18 +217,21 @@ TEST_F(UnaskedWindows, ComeBesideANotice) {
     EXPECT_FALSE(news->isNew);
 }
 
-// The game was left alone for hours while they were open.
+// The game was left alone for hours while they were open, or the view before a level, which he closes.
 TEST_F(UnaskedWindows, AreFollowedOnceByAnAd) {
     const auto ad = std::make_shared<UnaskedAd>();
     game->Get<IPlacementRunnableRegistry>()->RegisterRunnable(ad, PlacementIdentifier::PostAnimateAvatar,
                                                               PlacementBehavior::Unskippable);
-    news->isNew = true;
-    Return(*game);
-    ASSERT_TRUE(game->Await([] { return UIViewManager::Instance().FindView<MessageBoxView>(); }));
-    game->Get<IGameSessionManager>()->newSessionStarted.Raise();
-    ActivityManager::Resume();
-    GoHome();
-    EXPECT_EQ(ad->times, 1);
+    for (const bool isNews : {true, false}) {
+        ad->times = 0;
+        news->isNew = isNews;
+        isNews ? Return(*game) : OpenLevel();
+        ASSERT_TRUE(!isNews || game->Await([] { return UIViewManager::Instance().FindView<MessageBoxView>(); }));
+        game->Get<IGameSessionManager>()->newSessionStarted.Raise();
+        ActivityManager::Resume();
+        GoHome();
+        EXPECT_EQ(ad->times, 1) << (isNews ? "news" : "a level");
+    }
 }
 
 // The news belongs to the level that is open when he is back on the map.
@@ -247,4 +250,22 @@ TEST_F(UnaskedWindows, KnowOfAGateThatOpenedBeforeThem) {
     GoHome();
     ASSERT_FALSE(news->unlocked.empty());
     EXPECT_EQ(news->unlocked.front(), gate + 1) << fmt::format("{}", fmt::join(news->unlocked, " "));
+}
+
+// The player has come further on another device, of which the game hears while they are open.
+TEST_F(UnaskedWindows, AreFollowedByHisFace) {
+    news->isNew = true;
+    ActivityManager::Resume();
+    const auto window = [] { return UIViewManager::Instance().FindView<MessageBoxView>(); };
+    ASSERT_TRUE(game->Await(window));
+    const auto progression = game->Get<IMainProgression>();
+    progression->GetLevelData(true, progression->GetFarthestUnlockedLevelProxy())->Points = 100;
+    progression->Save();
+    bool isSynced = false;
+    const Subscription synced = game->Get<IUserSettings>()->settingsSynced.Subscribe([&] { isSynced = true; });
+    ASSERT_TRUE(game->Await([&] { return isSynced; }));
+    game->Frames(60);
+    window()->Close(0);
+    game->Frames(300);
+    EXPECT_FALSE(game->Get<IFlowStack>()->Find<MainMapFlow>()->MapContent().Avatars().AnyAvatarsNeedMoving());
 }

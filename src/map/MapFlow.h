@@ -64,6 +64,7 @@ public:
     // Whether no sequence runs on this map, nothing lies above it, and it isn't closing. A sequence that only waits for
     // the screen doesn't count.
     bool IsMapIdle() const;
+    bool IsSequenceRunning() const { return !popupSequenceFiber->IsTerminated() && !isWaitingForScreen; }
     void RunPostPlayFlowSequence();  // does nothing while it is running already
     Routine AnimateAvatarProgressIfAny();
 

@@ -27,7 +27,7 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
-        isNewSession = IsMapIdle();  // otherwise a sequence runs, or comes with his return
+        isNewSession = buttonsView && !IsSequenceRunning();  // otherwise one runs, or comes with his return
         waitsForSchedule = true;
         hasSeenWindow = IsNewsOpen();
         RunWhatIsDue();
@@ -207,7 +207,9 @@ Routine MainMapFlow::RunWhenFree() {
         if (hasHeard) Synchronize();
         if (std::exchange(wasAway, false) || (hasHeard && !IsBeginner()))
             co_yield services.popups->Run({}, hasSeenWindow, -1, SeenAlready());
-    } while (isNewSession || wasAway || hasSchedule);
+        // While a window was open, another device may have told how far he has come.
+    } while (isNewSession || wasAway || hasSchedule ||
+             (!IsBeginner() && MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID)));
 }
 
 // ---- Where a dot leads

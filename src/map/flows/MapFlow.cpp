@@ -82,7 +82,7 @@ void MapFlow::Enter(std::shared_ptr<IFlow> previousFlow) {
     const int next = previous && previous->NextDotIndexToOpen() > 0 ? previous->NextDotIndexToOpen() : -1;
     // A gate lies over the map without taking its screen.
     if (next > 0 && facade->fullScreenManager->Top().get() == this) isScreenReady = true;
-    if (popupSequenceFiber->IsTerminated() || isWaitingForScreen) popupSequenceFiber->Start(StartSequence(next));
+    if (!IsSequenceRunning()) popupSequenceFiber->Start(StartSequence(next));
 }
 
 Routine MapFlow::StartSequence(int dotToOpen) {
@@ -96,12 +96,12 @@ Routine MapFlow::StartSequence(int dotToOpen) {
 }
 
 bool MapFlow::IsMapIdle() const {
-    return runningLoop && (popupSequenceFiber->IsTerminated() || isWaitingForScreen) &&
-           facade->flowStack->Top().get() == this && facade->fullScreenManager->Top().get() == this;
+    return runningLoop && !IsSequenceRunning() && facade->flowStack->Top().get() == this &&
+           facade->fullScreenManager->Top().get() == this;
 }
 
 void MapFlow::RunPostPlayFlowSequence() {
-    if (popupSequenceFiber->IsTerminated() || isWaitingForScreen) popupSequenceFiber->Start(PostPlayFlowSequence(-1));
+    if (!IsSequenceRunning()) popupSequenceFiber->Start(PostPlayFlowSequence(-1));
 }
 
 Routine MapFlow::AnimateAvatarProgressIfAny() {
