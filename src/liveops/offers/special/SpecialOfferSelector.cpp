@@ -66,7 +66,8 @@ std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
     }
     if (free) return free;
     const bool isCoolingDown = coolDown->IsCoolingDown();
-    if (longestNotShown && !isCoolingDown) return longestNotShown;
+    const bool isUnseen = longestNotShown && longestNotShown->GetLastShowingTimeStamp() == 0;  // and still new
+    if (isUnseen || (longestNotShown && !isCoolingDown)) return longestNotShown;
     reports->LogSpecialOfferSelectorNoOfferAvailable(
         offers->GetAllOffers(), std::string(isCoolingDown ? "coolDown" : "no cooldown") + ",no activatableOffer," +
                                     (longestNotShown ? "activatedOffer" : "no activatedOffer"));

@@ -56,8 +56,8 @@ public:
           config(std::move(configuration)) {}
 
     // Chooses an offer. One that was bought comes first, so that the player sees his rewards. Then come new offers, of
-    // which free ones are last. If the pause between offers is over, the one follows that wasn't shown for the longest
-    // time.
+    // which free ones are last, and one that has begun unseen. If the pause between offers is over, the one follows
+    // that wasn't shown for the longest time.
     std::optional<SpecialOffer> FindBought() const;  // whose rewards are still to be shown
     std::optional<SpecialOffer> GetOffer() const;
 

@@ -162,6 +162,11 @@ TEST_F(SpecialOffersTest, NewOnesComeFirstAndOldOnesAfterAPause) {
     EXPECT_EQ(Next(), "");
     clock->Move(5);
     EXPECT_EQ(Next(), "paid");
+    planned.push_back(Offer("unseen", Type::Free));
+    Plan(planned);
+    EXPECT_TRUE(system.popupController->BeginUnseen());
+    EXPECT_EQ(Next(), "unseen") << "it may be over after the pause";
+    EXPECT_EQ(Next(), "");
 }
 
 TEST_F(SpecialOffersTest, AnUmbrellaWaitsForTheFirstSeaUrchin) {
