@@ -107,6 +107,7 @@ Showroom::Showroom(Application& application)
     AutomaticBootstrapper given;
     AddInitializationObjects(given, application, {});
     container.UseObjects(given.GetBuildResults());
+    Bring<IFlowStack>(repository.Register<IFlowStack>(std::make_shared<NoWayOut>()));
     BringWhatStandsIn();
     container.Resolve<ILocalizationRuntime>();  // from now on there are texts
     EffectPool::Instance().Preload();
@@ -137,7 +138,6 @@ Showroom::Showroom(Application& application)
     streak->standing.tiers = ManagerRepository::Get<IConfigurationManager>()->GetConfig<HotStreakConfig>()->Tiers;
     repository.Register<IHotStreak>(streak);
     repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
-    repository.Register<IFlowStack>(std::make_shared<NoWayOut>());
     repository.Register<IPlayFlowFactory>(std::shared_ptr<IPlayFlowFactory>());
     container.Resolve<ApplicationLifeCycleEvents>()->BootWasCompleted();
 }

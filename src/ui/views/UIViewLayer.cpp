@@ -161,6 +161,8 @@ void UIViewLayer::CloseIfAskedBefore() {
 
 void UIViewLayer::HandleCloseView() {
     closed.End();
+    // When the program ends, the manager goes first.
+    if (!manager) return;
     if (Renderer::IsHidden(view->Owner())) camera->SetEnabled(false);  // it doesn't come only to go
     fiber->Start(FiberHelper::RunParallel({AnimateClose(), FadeBackfill(0)}));
 }
