@@ -15,7 +15,7 @@ install(CODE [[
     set(place "$ENV{DESTDIR}${CMAKE_INSTALL_PREFIX}")
     file(MAKE_DIRECTORY "${place}/bin" "${place}/share/applications")
     file(CREATE_LINK "../${home}/bin/dabbleroo" "${place}/bin/dabbleroo" SYMBOLIC)
-    set(program "${CMAKE_INSTALL_PREFIX}/${home}/bin/dabbleroo")
+    get_filename_component(program "${CMAKE_INSTALL_PREFIX}/${home}/bin/dabbleroo" ABSOLUTE)
     if(program MATCHES "[^A-Za-z0-9/._-]")  # only then: not every desktop understands the quotes
         set(program "\"${program}\"")
     endif()
