@@ -1,9 +1,11 @@
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <string>
 #include <vector>
 
+#include "engine/app/Time.h"
 #include "liveops/offers/special/SpecialOffer.h"
 #include "ui/UILabel.h"
 #include "ui/UIQuads.h"
@@ -28,8 +30,14 @@ public:
 
     Event<> OnAcceptButtonClicked, OnDismissButtonClicked;
 
+protected:
+    void ViewDidAppear() override { mayBuyFrom = Time::Now() + 1; }
+
 private:
-    void AcceptButtonClicked(UIEvent&) { OnAcceptButtonClicked.Raise(); }
+    // It comes by itself, perhaps under a finger that still taps on what stood there before.
+    void AcceptButtonClicked(UIEvent&) {
+        if (Time::Now() >= mayBuyFrom) OnAcceptButtonClicked.Raise();
+    }
     void DismissButtonClicked(UIEvent&) { OnDismissButtonClicked.Raise(); }
     void Fill(const SpecialOffer& offer);
 
@@ -42,4 +50,5 @@ private:
     Handle<SceneObject> chest;            // part of that picture
     std::vector<Handle<UISprite>> items;  // that fly out of the chest: those of the offer
     Handle<UILabel> timeLeft;
+    double mayBuyFrom = std::numeric_limits<double>::infinity();
 };

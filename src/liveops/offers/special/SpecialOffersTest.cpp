@@ -278,6 +278,17 @@ TEST_F(SpecialOffersTest, IsPaidOnceHoweverOftenItIsTapped) {
     EXPECT_EQ(inventory->Coins(), 150);
 }
 
+TEST_F(SpecialOffersTest, CostsNothingUntilItCanBeRead) {
+    Plan({Offer("offer", Type::Coins)});
+    Come();
+    for (const int coins : {100, 110}) {
+        Frames(30);
+        View()->Owner().Find("Buy")->Send("OnClick");
+        Frames(60);
+        EXPECT_EQ(inventory->Coins(), coins);
+    }
+}
+
 TEST_F(SpecialOffersTest, PaidLateItComesOnceMoreToShowItsRewards) {
     Plan({Offer("late", Type::IAP)});
     store->answer = InAppPurchase::PurchaseStatus::Deferred;
