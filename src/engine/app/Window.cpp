@@ -187,7 +187,7 @@ const Window::News& Window::HandleEvents() {
         isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
     }
     SDL_Event event;
-    bool isCommand = false;  // the last key, struck with Ctrl
+    bool isCommand = false, isReturn = false;  // the last key
     while (SDL_PollEvent(&event)) {
         if (IsFromPlayer(event)) lastMove = SystemClock::Passed();
         switch (event.type) {
@@ -252,16 +252,20 @@ const Window::News& Window::HandleEvents() {
             case SDL_KEYDOWN:
                 if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
                 wasF12Pressed |= event.key.keysym.sym == SDLK_F12 && !event.key.repeat;
-                isCommand = event.key.keysym.mod & KMOD_CTRL;
-                Input::Press(KeyOf(event.key.keysym),
-                             {.shift = (event.key.keysym.mod & KMOD_SHIFT) != 0, .control = isCommand});
+                isReturn = KeyOf(event.key.keysym) == Key::Return;
+                isCommand = event.key.keysym.mod & KMOD_CTRL && event.key.keysym.sym >= SDLK_SPACE &&
+                            !(event.key.keysym.sym & SDLK_SCANCODE_MASK);
+                Input::Press(KeyOf(event.key.keysym), {.shift = (event.key.keysym.mod & KMOD_SHIFT) != 0,
+                                                       .control = (event.key.keysym.mod & KMOD_CTRL) != 0});
                 break;
             case SDL_KEYUP:
                 isCommand = false;
                 Input::Release(KeyOf(event.key.keysym));
                 break;
             case SDL_TEXTINPUT:
-                if (!isCommand) Input::Type(event.text.text);  // keyboards without Latin letters write with Ctrl, too
+                // Keyboards without Latin letters write with Ctrl, too. An input method may keep a word until Return
+                // ends it: that key comes first, but means the whole text.
+                if (!isCommand) Input::Type(event.text.text, isReturn);
                 break;
             case SDL_CONTROLLERDEVICEADDED:
                 SDL_GameControllerOpen(event.cdevice.which);

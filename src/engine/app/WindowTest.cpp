@@ -69,3 +69,28 @@ TEST(WindowTest, TakesWhatDesktopsHaveAndPhonesDoNot) {
     }
     EXPECT_EQ(keyboard.Text(), "mia@cats.exam");
 }
+
+// Some keep each word until a key ends it, others replace a letter. No shortcut writes.
+TEST(WindowTest, TakesWhatInputMethodsWriteWithAKey) {
+    Window window("test", 64, 96, 1, true);
+    struct {
+        const char* before;
+        SDL_Keysym key;
+        const char *written, *after;
+    } const cases[] = {{"ab ", {SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_LCTRL, 0}, "việt", "ab việt"},
+                       {"ab ", {SDL_SCANCODE_RETURN, SDLK_RETURN, 0, 0}, "việt", "ab việt"},
+                       {"a", {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE, 0, 0}, "â", "â"},
+                       {"ab", {SDL_SCANCODE_1, SDLK_1, KMOD_LCTRL, 0}, "1", "ab"}};
+    for (const auto& [before, key, written, after] : cases) {
+        const ScreenKeyboard keyboard(before);
+        SDL_Event down{.type = SDL_KEYDOWN}, up{.type = SDL_KEYUP}, text{.type = SDL_TEXTINPUT};
+        down.key.keysym = up.key.keysym = key;
+        SDL_strlcpy(text.text.text, written, sizeof text.text.text);
+        SDL_PushEvent(&down);
+        if (!(key.mod & KMOD_CTRL)) SDL_PushEvent(&up);  // a quick stroke
+        SDL_PushEvent(&text);
+        window.HandleEvents();
+        Input::NextFrame();
+        EXPECT_EQ(keyboard.Text(), after);
+    }
+}

@@ -87,7 +87,10 @@ void Input::Press(Key key, Stroke::Modifiers with) {
     Of(key).Press();
 }
 void Input::Release(Key key) { Of(key).Release(); }
-void Input::Type(std::string_view text) { state.strokes.push_back({.text = std::string(text)}); }
+void Input::Type(std::string_view text, bool isBeforeLastKey) {
+    const bool isBefore = isBeforeLastKey && !state.strokes.empty();
+    state.strokes.insert(state.strokes.end() - isBefore, {.text = std::string(text)});
+}
 void Input::Turn(float wheel) { state.nextWheel += wheel; }
 
 void Input::MoveTouch(Touch touch) {

@@ -82,7 +82,7 @@ void Release(int button);
 void ForgetButtons();  // none is held any more, and none was released
 void Press(Key key, Stroke::Modifiers with = {});  // again and again while it is held
 void Release(Key key);
-void Type(std::string_view text);
+void Type(std::string_view text, bool isBeforeLastKey = false);
 void Turn(float wheel);
 void MoveTouch(Touch touch);
 // Makes it the state of the new frame.
