@@ -227,6 +227,34 @@ TEST_F(ListTest, RollsAsFarOnASlowComputer) {
             EXPECT_NEAR(roll(flick, 1 / rate) / usual, 1, 0.3f) << flick << " " << rate;
     }
 
+    // The wheel is turned quickly, 40 times a second.
+    const auto turn = [&](int perFrame, float frame) {
+        panel.SetScroll({0, top});
+        for (float time = 0; time < 5; time += frame) {
+            if (time < 0.49f) Input::Turn(static_cast<float>(perFrame));
+            Input::NextFrame();
+            scene.Frame(frame);
+        }
+        return panel.ActualScrollOffset().y - top;
+    };
+    EXPECT_NEAR(turn(4, 0.1f) / turn(1, 0.025f), 1, 0.2f);
+
+    // A flick of three long frames rolls as far up as down.
+    const auto flick = [&](float way) {
+        panel.SetScroll({0, top + 3000});
+        const float start = panel.ActualScrollOffset().y;
+        Input::MovePointer({320, 480});
+        Input::Press(0);
+        for (int i = 0; i < 100; ++i) {
+            Input::NextFrame();
+            scene.Frame(0.05f);
+            if (i < 3) Input::MovePointer({320, 480 + way * static_cast<float>(i + 1) / 3});
+            if (i == 2) Input::Release(0);
+        }
+        return panel.ActualScrollOffset().y - start;
+    };
+    EXPECT_NEAR(flick(200), -flick(-200), 1);
+
     // The whole flick may pass while the game stands still for a moment.
     panel.SetScroll({0, top});
     Input::MovePointer({320, 380});

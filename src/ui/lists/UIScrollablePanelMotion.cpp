@@ -17,9 +17,15 @@ constexpr float rollingSpeed = 1;    // a finger that stops a list that rolls fa
 // lasted so many of these.
 float FramesPassed() { return Time::UnscaledDelta() * Time::targetFrameRate; }
 
+// How far a speed leads in this frame while it loses its part in each 1/60 second, as a multiple of it.
+float RolledFrames(float damping) {
+    return damping < 1 ? (1 - std::pow(damping, FramesPassed())) / (1 - damping) : FramesPassed();
+}
+
 // The speed rises at once and falls by and by, so that at the end of a drag it is that of the finger's last sweep.
 float SmoothDragSpeed(float before, float now) {
     if (before > 0 ? now > before : now < before) return now;
+    if (before == 0 && FramesPassed() > 1.5f) return now;  // a flick has few long frames
     return before + (now - before) * (1 - std::pow(0.8f, FramesPassed()));
 }
 
@@ -94,7 +100,9 @@ void UIScrollablePanel::OnPressCancelled() {
 void UIScrollablePanel::OnScroll(float delta) {
     if (!isMouseScrollable) return;
     isDragging = false;
-    wheelSpeed = mouseScrollSpeed * delta;
+    // Of several turns in a long frame each takes the place of the one before, as in short frames.
+    const float most = std::max(1.0f, std::abs(delta) / std::max(1.0f, FramesPassed()));
+    wheelSpeed = mouseScrollSpeed * std::clamp(delta, -most, most);
 }
 
 // ---- Each frame
@@ -111,7 +119,7 @@ void UIScrollablePanel::OnUpdate() {
     if (FramesPassed() > 2 && !isDragging && !vertical && !horizontal) {
         if (scrollAxis != ScrollAxis::Horizontal) vertical = VerticalEdge();
         if (scrollAxis != ScrollAxis::Vertical) horizontal = HorizontalEdge();
-        if (vertical || horizontal) speed = vec2(0), wheelSpeed = 0;
+        if (vertical || horizontal) speed *= std::pow(edgeDamping, FramesPassed()), wheelSpeed = 0;
         SetScrollOffset({horizontal.value_or(offset.x), vertical.value_or(offset.y)});
     }
     UpdateCellVisibility(false);
@@ -138,10 +146,10 @@ void UIScrollablePanel::ScrollLogic(vec2& offset, Edge vertical, Edge horizontal
     } else if (std::abs(wheelSpeed) > 0.001f) {
         const vec2 turned = OnAxis(vec2(wheelSpeed));
         speed = {SmoothDragSpeed(speed.x, turned.x), SmoothDragSpeed(speed.y, turned.y)};
-        offset += turned * FramesPassed();
+        offset += turned * RolledFrames(damping);
         wheelSpeed *= std::pow(damping, FramesPassed());
     } else {
-        offset += speed * FramesPassed();
+        offset += speed * RolledFrames(damping);
         speed *= std::pow(damping, FramesPassed());
     }
 }
