@@ -222,15 +222,18 @@ TEST_F(UnaskedWindows, AreFollowedOnceByAnAd) {
     const auto ad = std::make_shared<UnaskedAd>();
     game->Get<IPlacementRunnableRegistry>()->RegisterRunnable(ad, PlacementIdentifier::PostAnimateAvatar,
                                                               PlacementBehavior::Unskippable);
+    ConfigureNews(true);
     for (const bool isNews : {true, false}) {
         ad->times = 0;
         news->isNew = isNews;
         isNews ? Return(*game) : OpenLevel();
         ASSERT_TRUE(!isNews || game->Await([] { return UIViewManager::Instance().FindView<MessageBoxView>(); }));
+        news->isNew = true;
         game->Get<IGameSessionManager>()->newSessionStarted.Raise();
         ActivityManager::Resume();
         GoHome();
         EXPECT_EQ(ad->times, 1) << (isNews ? "news" : "a level");
+        EXPECT_EQ(news->isNew, isNews) << "only news that he has seen takes the place of other news";
     }
 }
 

@@ -168,7 +168,7 @@ bool MainMapFlow::IsOnTop() const {
 bool MainMapFlow::IsCovered() const { return UIViewManager::Instance().IsCovered(buttonsView.Get()); }
 
 bool MainMapFlow::IsNewsOpen() const {
-    return buttonsView && !IsOnTop() && (services.popups->IsPopupFlowRunning() || !IsMapIdle());
+    return buttonsView && !IsOnTop() && (services.popups->IsPopupFlowRunning() || IsSequenceRunning());
 }
 
 EnumeratorResult<PopupResult> MainMapFlow::SeenAlready() const {
