@@ -249,15 +249,19 @@ const Window::News& Window::HandleEvents() {
             case SDL_FINGERUP:
                 HandleTouch(event.tfinger, Touch::Phase::Ended);
                 break;
-            case SDL_KEYDOWN:
-                if (event.key.keysym.sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
-                wasF12Pressed |= event.key.keysym.sym == SDLK_F12 && !event.key.repeat;
-                isReturn = KeyOf(event.key.keysym) == Key::Return;
-                isCommand = event.key.keysym.mod & KMOD_CTRL && event.key.keysym.sym >= SDLK_SPACE &&
-                            !(event.key.keysym.sym & SDLK_SCANCODE_MASK);
-                Input::Press(KeyOf(event.key.keysym), {.shift = (event.key.keysym.mod & KMOD_SHIFT) != 0,
-                                                       .control = (event.key.keysym.mod & KMOD_CTRL) != 0});
+            case SDL_KEYDOWN: {
+                const SDL_Keycode sym = event.key.keysym.sym;
+                const int mod = event.key.keysym.mod;
+                if (sym == SDLK_F11 && !event.key.repeat) ToggleFullScreen();
+                wasF12Pressed |= sym == SDLK_F12 && !event.key.repeat;
+                const Key key = KeyOf(event.key.keysym);
+                const bool hasControl = mod & KMOD_CTRL,
+                           isLetterOrSign = sym >= SDLK_SPACE && !(sym & SDLK_SCANCODE_MASK);
+                isReturn = key == Key::Return;
+                isCommand = hasControl && isLetterOrSign;
+                Input::Press(key, {.shift = (mod & KMOD_SHIFT) != 0, .control = hasControl});
                 break;
+            }
             case SDL_KEYUP:
                 isCommand = false;
                 Input::Release(KeyOf(event.key.keysym));

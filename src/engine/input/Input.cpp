@@ -16,29 +16,27 @@ constexpr int buttonCount = 3, keyCount = static_cast<int>(Key::Controller1) + 1
 // A press and a release between two frames are both seen: down in one frame, up in the next.
 struct Switch {
     bool isHeld = false, wentDown = false, wentUp = false;
-    int presses = 0, releases = 0;
-    std::deque<vec2> places;  // of the pointer, at each of them
+    std::deque<vec2> turns;  // presses and releases that are still to come, each with the place of the pointer
 
     // Returns where the pointer was when the switch went down or up, if it did.
     std::optional<vec2> NextFrame() {
-        wentDown = !isHeld && presses > 0;
-        wentUp = isHeld && releases > 0;
-        if (!wentDown && !wentUp) return std::nullopt;
+        wentDown = !isHeld && !turns.empty();
+        wentUp = isHeld && !turns.empty();
+        if (turns.empty()) return std::nullopt;
         isHeld = wentDown;
-        --(wentDown ? presses : releases);
-        const vec2 place = places.front();
-        places.pop_front();
+        const vec2 place = turns.front();
+        turns.pop_front();
         return place;
     }
 
     // Whether the switch will be held after all presses and releases that are known. A press while it is held isn't
     // counted, because the release before it was lost.
-    bool WillBeHeld() const { return static_cast<int>(isHeld) + presses > releases; }
+    bool WillBeHeld() const { return isHeld != (turns.size() % 2 == 1); }
     void Press(vec2 pointer = {}) {
-        if (!WillBeHeld()) ++presses, places.push_back(pointer);
+        if (!WillBeHeld()) turns.push_back(pointer);
     }
     void Release(vec2 pointer = {}) {
-        if (WillBeHeld()) ++releases, places.push_back(pointer);
+        if (WillBeHeld()) turns.push_back(pointer);
     }
 };
 
