@@ -120,8 +120,10 @@ private:
     SceneObject* ContentAt(vec2 pixels) const;
     void SetScrollInternal(vec2 target, bool isJump);
     vec2 OnAxis(vec2 value) const;  // the part of the value that counts on the scroll axis
-    Edge VerticalEdge() const;      // the end beyond which the content lies; none while it fills the panel
+    // The end beyond which the content lies; none while it fills the panel, and where it doesn't scroll.
+    Edge VerticalEdge() const;
     Edge HorizontalEdge() const;
+    vec2 OffsetWithinEnds() const;
     void FollowFinger(vec2& offset, Edge vertical, Edge horizontal);
     Routine ScrollWithAnimation(vec2 start, vec2 target, float duration, Curve curve);
 

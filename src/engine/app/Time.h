@@ -12,6 +12,7 @@ double RealTime();  // seconds since the start, running on at scale 0 and within
 float Scale();
 void SetScale(float scale);
 inline constexpr int targetFrameRate = 60;
+inline float FramesPassed() { return UnscaledDelta() * targetFrameRate; }  // of that rate, in the time of this one
 
 // For the loop, and for tests that play one: begins the next frame.
 void NextFrame(float seconds);

@@ -87,7 +87,7 @@ void GameCannon::DeactivateSuperAim() {
 // trail far behind on a slow computer.
 void GameCannon::AimFromTouch(vec2 touch) {
     const bool isPress = storedTouchPositions.size() < 2;  // it is seen twice in its frame
-    const long frames = isPress ? 1 : std::max(1L, std::lround(Time::UnscaledDelta() * Time::targetFrameRate));
+    const long frames = isPress ? 1 : std::max(1L, std::lround(Time::FramesPassed()));
     const vec2 last = isPress ? touch : storedTouchPositions.back();
     for (long i = 1; i <= frames; ++i)
         storedTouchPositions.push_back(glm::mix(last, touch, static_cast<float>(i) / static_cast<float>(frames)));

@@ -126,6 +126,7 @@ vec2 UIScrollablePanel::OnAxis(vec2 value) const {
 }
 
 UIScrollablePanel::Edge UIScrollablePanel::VerticalEdge() const {
+    if (scrollAxis == ScrollAxis::Horizontal) return std::nullopt;
     const float bottom = -Size().y / 2, top = Size().y / 2 - totalContentSize.y;
     const float upper = startFromTop ? std::max(top, bottom) : bottom;
     const float lower = startFromTop ? top : std::min(top, bottom);
@@ -133,9 +134,14 @@ UIScrollablePanel::Edge UIScrollablePanel::VerticalEdge() const {
 }
 
 UIScrollablePanel::Edge UIScrollablePanel::HorizontalEdge() const {
+    if (scrollAxis == ScrollAxis::Vertical) return std::nullopt;
     const Rect limits = GetOffsetBoundaries();
     const float upper = limits.x, lower = limits.x - std::max(0.0f, totalContentSize.x - limits.width);
     return scrollOffset.x > upper ? Edge(upper) : scrollOffset.x < lower ? Edge(lower) : std::nullopt;
+}
+
+vec2 UIScrollablePanel::OffsetWithinEnds() const {
+    return {HorizontalEdge().value_or(scrollOffset.x), VerticalEdge().value_or(scrollOffset.y)};
 }
 
 void UIScrollablePanel::SetScrollOffset(vec2 offset) {
@@ -155,9 +161,7 @@ void UIScrollablePanel::KeepPlace() {
     const vec2 grown = (Size() - sizeOfOffset) / 2.0f;
     if (!scrollRoot || isDragging || AlmostEqual(grown, vec2(0))) return;
     SetScrollOffset(scrollOffset + OnAxis({-grown.x, startFromTop ? grown.y : -grown.y}));
-    const vec2 within(HorizontalEdge().value_or(scrollOffset.x), VerticalEdge().value_or(scrollOffset.y));
-    SetScrollOffset({scrollAxis == ScrollAxis::Vertical ? scrollOffset.x : within.x,
-                     scrollAxis == ScrollAxis::Horizontal ? scrollOffset.y : within.y});
+    SetScrollOffset(OffsetWithinEnds());
 }
 
 void UIScrollablePanel::UIElementSizeChanged() {
@@ -192,7 +196,7 @@ void UIScrollablePanel::JumpToTarget(vec2 target) { SetScrollInternal(target, tr
 void UIScrollablePanel::SetScrollInternal(vec2 target, bool isJump) {
     speed = vec2(0);
     SetScrollOffset(target);
-    const vec2 within(HorizontalEdge().value_or(target.x), VerticalEdge().value_or(target.y));
+    const vec2 within = OffsetWithinEnds();
     SetScrollOffset({scrollAxis == ScrollAxis::Vertical ? -totalContentSize.x / 2 : within.x,
                      scrollAxis == ScrollAxis::Horizontal ? -totalContentSize.y / 2 : within.y});
     const bool isSilent = isJump && checker;

@@ -13,20 +13,17 @@ namespace {
 constexpr float dragThreshold = 15;  // pixels; what moves less is a tap
 constexpr float rollingSpeed = 1;    // a finger that stops a list that rolls faster doesn't click
 
-// Speeds, and what they lose, are those of 1/60 second, so that a list rolls as far on a slow computer. This frame has
-// lasted so many of these.
-float FramesPassed() { return Time::UnscaledDelta() * Time::targetFrameRate; }
-
-// How far a speed leads in this frame while it loses its part in each 1/60 second, as a multiple of it.
+// Speeds, and what they lose, are those of 1/60 second, so that a list rolls as far on a slow computer. This tells how
+// far one leads in this frame while it falls, as a multiple of it.
 float RolledFrames(float damping) {
-    return damping < 1 ? (1 - std::pow(damping, FramesPassed())) / (1 - damping) : FramesPassed();
+    return damping < 1 ? (1 - std::pow(damping, Time::FramesPassed())) / (1 - damping) : Time::FramesPassed();
 }
 
 // The speed rises at once and falls by and by, so that at the end of a drag it is that of the finger's last sweep.
 float SmoothDragSpeed(float before, float now) {
     if (before > 0 ? now > before : now < before) return now;
-    if (before == 0 && FramesPassed() > 1.5f) return now;  // a flick has few long frames
-    return before + (now - before) * (1 - std::pow(0.8f, FramesPassed()));
+    if (before == 0 && Time::FramesPassed() > 1.5f) return now;  // a flick has few long frames
+    return before + (now - before) * (1 - std::pow(0.8f, Time::FramesPassed()));
 }
 
 }  // namespace
@@ -52,7 +49,7 @@ void UIScrollablePanel::OnPress(bool isDown) {
     }
     pressedAt = Input::PointerPosition();
     pressedInFrame = Time::FrameCount();
-    pressedFor = -FramesPassed() / 2;  // the finger came at some moment of this frame
+    pressedFor = -Time::FramesPassed() / 2;  // the finger came at some moment of this frame
     if (isDragging) return;
     // What the wheel has moved comes to rest by itself, and whoever clicks means what he sees.
     const bool isRolling = wheelSpeed == 0 && glm::length(speed) >= rollingSpeed;
@@ -81,7 +78,7 @@ void UIScrollablePanel::OnReleaseAtPos(vec2 position) {
     if (isDragging && isQuick && camera && glm::length(OnAxis(position - pressedAt)) > dragThreshold) {
         const vec2 from = Element().ScreenToContainerCoords(pressedAt, *camera),
                    to = Element().ScreenToContainerCoords(position, *camera);
-        speed = OnAxis(to - from) / (pressedFor + FramesPassed() / 2);
+        speed = OnAxis(to - from) / (pressedFor + Time::FramesPassed() / 2);
     }
     isDragging = false;
     // Only what the finger has touched first: another row may lie there by now.
@@ -101,14 +98,14 @@ void UIScrollablePanel::OnScroll(float delta) {
     if (!isMouseScrollable) return;
     isDragging = false;
     // Of several turns in a long frame each takes the place of the one before, as in short frames.
-    const float most = std::max(1.0f, std::abs(delta) / std::max(1.0f, FramesPassed()));
+    const float most = std::max(1.0f, std::abs(delta) / std::max(1.0f, Time::FramesPassed()));
     wheelSpeed = mouseScrollSpeed * std::clamp(delta, -most, most);
 }
 
 // ---- Each frame
 
 void UIScrollablePanel::OnUpdate() {
-    pressedFor += FramesPassed();
+    pressedFor += Time::FramesPassed();
     vec2 offset = scrollOffset;
     Edge vertical, horizontal;
     DetectAndAdjustForEdges(offset, vertical, horizontal);
@@ -116,27 +113,27 @@ void UIScrollablePanel::OnUpdate() {
     if (AlmostEqual(offset, scrollOffset)) return;
     SetScrollOffset(offset);
     // In a long frame a list would roll far beyond its end.
-    if (FramesPassed() > 2 && !isDragging && !vertical && !horizontal) {
-        if (scrollAxis != ScrollAxis::Horizontal) vertical = VerticalEdge();
-        if (scrollAxis != ScrollAxis::Vertical) horizontal = HorizontalEdge();
-        if (vertical || horizontal) speed *= std::pow(edgeDamping, FramesPassed()), wheelSpeed = 0;
-        SetScrollOffset({horizontal.value_or(offset.x), vertical.value_or(offset.y)});
+    const bool mayLeap = Time::FramesPassed() > 2 && !isDragging && !vertical && !horizontal;
+    if (const vec2 within = mayLeap ? OffsetWithinEnds() : scrollOffset; within != scrollOffset) {
+        SetScrollOffset(within);
+        speed *= std::pow(edgeDamping, Time::FramesPassed());
+        wheelSpeed = 0;
     }
     UpdateCellVisibility(false);
     Scrolling();
 }
 
 void UIScrollablePanel::DetectAndAdjustForEdges(vec2& offset, Edge& vertical, Edge& horizontal) {
-    if (scrollAxis != ScrollAxis::Horizontal) vertical = VerticalEdge();
-    if (scrollAxis != ScrollAxis::Vertical) horizontal = HorizontalEdge();
+    vertical = VerticalEdge();
+    horizontal = HorizontalEdge();
     const float part = std::min(1.0f, Time::Delta() * edgeSeekSpeed);
     if (vertical) {
         offset.y += (*vertical - offset.y) * part;
-        speed.y *= std::pow(edgeDamping, FramesPassed());
+        speed.y *= std::pow(edgeDamping, Time::FramesPassed());
     }
     if (horizontal) {
         offset.x += (*horizontal - offset.x) * part;
-        speed.x *= std::pow(edgeDamping, FramesPassed());
+        speed.x *= std::pow(edgeDamping, Time::FramesPassed());
     }
 }
 
@@ -147,10 +144,10 @@ void UIScrollablePanel::ScrollLogic(vec2& offset, Edge vertical, Edge horizontal
         const vec2 turned = OnAxis(vec2(wheelSpeed));
         speed = {SmoothDragSpeed(speed.x, turned.x), SmoothDragSpeed(speed.y, turned.y)};
         offset += turned * RolledFrames(damping);
-        wheelSpeed *= std::pow(damping, FramesPassed());
+        wheelSpeed *= std::pow(damping, Time::FramesPassed());
     } else {
         offset += speed * RolledFrames(damping);
-        speed *= std::pow(damping, FramesPassed());
+        speed *= std::pow(damping, Time::FramesPassed());
     }
 }
 
@@ -164,7 +161,8 @@ void UIScrollablePanel::FollowFinger(vec2& offset, Edge vertical, Edge horizonta
     const vec2 position = Element().ScreenToContainerCoords(Input::PointerPosition(), *camera);
     const vec2 moved = OnAxis(position - lastPosition);
     lastPosition = position;
-    speed = {SmoothDragSpeed(speed.x, moved.x / FramesPassed()), SmoothDragSpeed(speed.y, moved.y / FramesPassed())};
+    speed = {SmoothDragSpeed(speed.x, moved.x / Time::FramesPassed()),
+             SmoothDragSpeed(speed.y, moved.y / Time::FramesPassed())};
     offset += moved;
     // Beyond its ends the content follows the finger only in part.
     const vec2 stretched = guardedOffset + (position - guardedPosition) * edgeElasticity;
