@@ -66,8 +66,8 @@ std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
     }
     if (free) return free;
     const bool isCoolingDown = coolDown->IsCoolingDown();
-    const bool isUnseen = longestNotShown && longestNotShown->GetLastShowingTimeStamp() == 0;  // and still new
-    if (isUnseen || (longestNotShown && !isCoolingDown)) return longestNotShown;
+    // One that has begun unseen is still new.
+    if (longestNotShown && (!isCoolingDown || longestNotShown->GetLastShowingTimeStamp() == 0)) return longestNotShown;
     reports->LogSpecialOfferSelectorNoOfferAvailable(
         offers->GetAllOffers(), std::string(isCoolingDown ? "coolDown" : "no cooldown") + ",no activatableOffer," +
                                     (longestNotShown ? "activatedOffer" : "no activatedOffer"));
