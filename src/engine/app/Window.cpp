@@ -187,7 +187,7 @@ const Window::News& Window::HandleEvents() {
         isTyping ? SDL_StartTextInput() : SDL_StopTextInput();
     }
     SDL_Event event;
-    bool isCommand = false, isReturn = false;  // the last key
+    bool isCommand = false, endsWord = false;  // the last key
     while (SDL_PollEvent(&event)) {
         if (IsFromPlayer(event)) lastMove = SystemClock::Passed();
         switch (event.type) {
@@ -257,7 +257,7 @@ const Window::News& Window::HandleEvents() {
                 const Key key = KeyOf(event.key.keysym);
                 const bool hasControl = mod & KMOD_CTRL,
                            isLetterOrSign = sym >= SDLK_SPACE && !(sym & SDLK_SCANCODE_MASK);
-                isReturn = key == Key::Return;
+                endsWord = key == Key::Return || (key >= Key::Left && key <= Key::End);
                 isCommand = hasControl && isLetterOrSign;
                 Input::Press(key, {.shift = (mod & KMOD_SHIFT) != 0, .control = hasControl});
                 break;
@@ -267,9 +267,9 @@ const Window::News& Window::HandleEvents() {
                 Input::Release(KeyOf(event.key.keysym));
                 break;
             case SDL_TEXTINPUT:
-                // Keyboards without Latin letters write with Ctrl, too. An input method may keep a word until Return
-                // ends it: that key comes first, but means the whole text.
-                if (!isCommand) Input::Type(event.text.text, isReturn);
+                // Keyboards without Latin letters write with Ctrl, too. An input method may keep a word until Return or
+                // an arrow ends it: that key comes first, but means the whole text.
+                if (!isCommand) Input::Type(event.text.text, endsWord);
                 break;
             case SDL_CONTROLLERDEVICEADDED:
                 SDL_GameControllerOpen(event.cdevice.which);

@@ -79,6 +79,7 @@ TEST(WindowTest, TakesWhatInputMethodsWriteWithAKey) {
         const char *written, *after;
     } const cases[] = {{"ab ", {SDL_SCANCODE_LCTRL, SDLK_LCTRL, KMOD_LCTRL, 0}, "việt", "ab việt"},
                        {"ab ", {SDL_SCANCODE_RETURN, SDLK_RETURN, 0, 0}, "việt", "ab việt"},
+                       {"ab ", {SDL_SCANCODE_HOME, SDLK_HOME, 0, 0}, "việt", "ab việt"},
                        {"a", {SDL_SCANCODE_BACKSPACE, SDLK_BACKSPACE, 0, 0}, "â", "â"},
                        {"ab", {SDL_SCANCODE_1, SDLK_1, KMOD_LCTRL, 0}, "1", "ab"}};
     for (const auto& [before, key, written, after] : cases) {

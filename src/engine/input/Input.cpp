@@ -2,6 +2,7 @@
 
 #include <algorithm>
 #include <array>
+#include <cmath>
 #include <deque>
 #include <optional>
 #include <span>
@@ -47,7 +48,7 @@ struct State {
     std::vector<Touch> touches, nextTouches;
     std::string text;
     std::vector<Stroke> strokes;
-    float wheel = 0, nextWheel = 0;
+    float wheel = 0, nextWheel = 0, largestTurn = 0, nextLargestTurn = 0;
 };
 
 State state;
@@ -73,6 +74,7 @@ bool Input::AnythingWentDown() {
 }
 std::string_view Input::TypedText() { return state.text; }
 float Input::Wheel() { return state.wheel; }
+float Input::LargestTurn() { return state.largestTurn; }
 float Input::Horizontal() { return std::clamp(Axis(Key::Left, Key::Right) + Axis(Key::A, Key::D), -1.0f, 1.0f); }
 float Input::Vertical() { return std::clamp(Axis(Key::Down, Key::Up) + Axis(Key::S, Key::W), -1.0f, 1.0f); }
 
@@ -89,7 +91,10 @@ void Input::Type(std::string_view text, bool isBeforeLastKey) {
     const bool isBefore = isBeforeLastKey && !state.strokes.empty();
     state.strokes.insert(state.strokes.end() - isBefore, {.text = std::string(text)});
 }
-void Input::Turn(float wheel) { state.nextWheel += wheel; }
+void Input::Turn(float wheel) {
+    state.nextWheel += wheel;
+    state.nextLargestTurn = std::max(state.nextLargestTurn, std::abs(wheel));
+}
 
 void Input::MoveTouch(Touch touch) {
     const auto known = std::ranges::find(state.nextTouches, touch.id, &Touch::id);
@@ -110,6 +115,7 @@ void Input::NextFrame() {
     });
     for (Touch& touch : state.nextTouches) touch.phase = Touch::Phase::Stationary;
     state.wheel = std::exchange(state.nextWheel, 0.0f);
+    state.largestTurn = std::exchange(state.nextLargestTurn, 0.0f);
     state.text.clear();
     if (ScreenKeyboard::Current()) {
         // Buttons and lists must not react to what is used for writing.

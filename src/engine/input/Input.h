@@ -72,14 +72,15 @@ bool AnythingWentDown();
 
 std::string_view TypedText();  // in this frame, UTF-8
 float Wheel();
-float Horizontal();  // arrow keys and controller, -1 to 1
+float LargestTurn();  // of those that the wheel adds up; fingers on a touchpad turn it by fractions
+float Horizontal();   // arrow keys and controller, -1 to 1
 float Vertical();
 
 // For the window, scripts and tests: what has happened since the last frame.
 void MovePointer(vec2 position);
 void Press(int button);
 void Release(int button);
-void ForgetButtons();  // none is held any more, and none was released
+void ForgetButtons();                              // none is held any more, and none was released
 void Press(Key key, Stroke::Modifiers with = {});  // again and again while it is held
 void Release(Key key);
 void Type(std::string_view text, bool isBeforeLastKey = false);

@@ -227,17 +227,17 @@ TEST_F(ListTest, RollsAsFarOnASlowComputer) {
             EXPECT_NEAR(roll(flick, 1 / rate) / usual, 1, 0.3f) << flick << " " << rate;
     }
 
-    // The wheel is turned quickly, 40 times a second.
-    const auto turn = [&](int perFrame, float frame) {
+    // The wheel is turned quickly, 40 times a second. Fingers on a touchpad turn it by fractions.
+    const auto turn = [&](float part, int perFrame, float frame) {
         panel.SetScroll({0, top});
         for (float time = 0; time < 5; time += frame) {
-            if (time < 0.49f) Input::Turn(static_cast<float>(perFrame));
+            for (int i = 0; time < 0.49f && i < perFrame; ++i) Input::Turn(part);
             Input::NextFrame();
             scene.Frame(frame);
         }
         return panel.ActualScrollOffset().y - top;
     };
-    EXPECT_NEAR(turn(4, 0.1f) / turn(1, 0.025f), 1, 0.2f);
+    for (const float part : {1.0f, 0.2f}) EXPECT_NEAR(turn(part, 4, 0.1f) / turn(part, 1, 0.025f), 1, 0.2f) << part;
 
     // A flick of three long frames rolls as far up as down.
     const auto flick = [&](float way) {
