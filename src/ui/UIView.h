@@ -4,9 +4,12 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <string_view>
 #include <vector>
 
 #include "base/Color.h"
+#include "base/Enumeration.h"
+#include "base/Name.h"
 #include "engine/assets/Asset.h"
 #include "runtime/Routine.h"
 #include "ui/UIElement.h"
@@ -15,16 +18,19 @@
 class UIView;
 class UIViewLayer;
 
-using ViewParameters = std::vector<std::any>;
+// Something that a view is shown with.
+struct ViewParameter : std::any {
+    template <class T>
+    ViewParameter(T value) : std::any(value) {
+        if constexpr (std::is_enum_v<T>) name = NameOf(value);
+        if constexpr (std::derived_from<T, Name>) name = value.Text();
+    }
+    // A text in quotes becomes a std::string, which is what views look for.
+    ViewParameter(const char* text) : std::any(std::string(text)) {}
 
-// A text in quotes becomes a std::string, which is what views look for.
-template <class T>
-std::any ViewParameter(T value) {
-    if constexpr (std::is_same_v<T, const char*>)
-        return std::string(value);
-    else
-        return std::any(std::move(value));
-}
+    std::string_view name;  // of an enumeration's member or a Name: for reports, which don't know these types
+};
+using ViewParameters = std::vector<ViewParameter>;
 
 // Moves a whole view when it comes and goes. A shared asset without a state of its own.
 class UIViewLayerAnimation : public Asset {

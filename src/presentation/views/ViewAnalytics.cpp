@@ -20,8 +20,9 @@ std::string TextOf(const std::any& parameter) {
 // Describes the view's parameters. Those without a text are only counted by commas.
 std::string DescribeParameters(const UIView& view) {
     std::string text;
-    for (const std::any& parameter : view.Parameters()) {
+    for (const ViewParameter& parameter : view.Parameters()) {
         if (&parameter != &view.Parameters().front()) text += ',';
+        text += parameter.name;
         if (const auto* flag = std::any_cast<bool>(&parameter))
             text += *flag ? "True" : "False";
         else

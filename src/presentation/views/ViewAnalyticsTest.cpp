@@ -39,8 +39,8 @@ TEST(ViewAnalytics, CountsTheSecondsThatThePlayerLooked) {
         {{{1, true}, {1, true}}, 9, 11}  // nobody had looked away
     };
     for (const Case& each : cases) {
-        const UIViewState view =
-            manager.ShowViewFromPrefab(*prefab->Get<WatchedView>(), {0.5, ViewParameter("a"), true});
+        const UIViewState view = manager.ShowViewFromPrefab(*prefab->Get<WatchedView>(),
+                                                            {0.5, "a", true, UIAutoSizing::LeftAnchor, Name("Coin")});
         for (const auto& [seconds, isFocused] : each.focus) {
             now += seconds;
             ActivityManager::onWindowFocusChangedEvent.Raise(isFocused);
@@ -50,7 +50,7 @@ TEST(ViewAnalytics, CountsTheSecondsThatThePlayerLooked) {
         const auto& [name, parameters] = analytics->events.back();
         EXPECT_EQ(name, "viewClosed");
         EXPECT_EQ(parameters["SecondsOpen"], Json(each.seconds));
-        EXPECT_EQ(parameters["ViewParams"], Json("0.5,a,True"));
+        EXPECT_EQ(parameters["ViewParams"], Json("0.5,a,True,LeftAnchor,Coin"));
         scene.Frame();
     }
 }
