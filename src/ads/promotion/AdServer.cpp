@@ -22,7 +22,6 @@ std::string_view NameOf(Tier::TierType tier) {
     return names[std::clamp(static_cast<int>(tier), 0, 3)];
 }
 
-// What is no object has no number either.
 int ReturnCodeOf(const Json& answer) {
     const auto number = answer["returnCode"].AsNumber();
     return number ? static_cast<int>(std::clamp(*number, -1e9, 1e9)) : ReturnCode::UnexpectedError;
@@ -87,7 +86,11 @@ Routine AdServer::Ask(std::string path, Json body, EnumeratorResult<AdServerResp
         });
         co_return;
     }
-    const Json data = Json::Parse(answer->Text());
+    Json data = Json::Parse(answer->Text());
+    if (!data.AsTable()) {
+        data = JsonTable{{"returnCode", static_cast<int>(ReturnCode::UnexpectedError)},
+                         {"errorInfo", "Unexpected error..."}};
+    }
     VantrelLogger::Info(LogCategory::crossPromotion, [&] { return path + " is answered with\n" + data.Write(true); });
     response.value.isSuccessful = ReturnCodeOf(data) >= 0;
     if (!response.value.isSuccessful)

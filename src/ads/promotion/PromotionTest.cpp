@@ -230,7 +230,8 @@ TEST_F(PromotionTest, WhatIsNoAdvertisementIsReportedAndNotShown) {
         channel->RequestNewPromotion();
         Frames(8);
         EXPECT_FALSE(channel->GetPromotion()) << nonsense;
-        EXPECT_EQ(Events(), "clientError ") << nonsense;
+        ASSERT_EQ(Events(), "clientError ") << nonsense;
+        EXPECT_TRUE(analytics->events[0].parameters["data0"].ToText().starts_with("{")) << nonsense;
     }
     const auto channel = Start(AdType::Rewarded);
     answer = picture;  // it has no film
