@@ -47,6 +47,7 @@ public:
     virtual void Register(std::shared_ptr<IInterstitialProvider> provider) = 0;  // each once
     virtual void RegisterRequirement(std::shared_ptr<IInterstitialRequirement> requirement) = 0;
 
+    virtual bool IsInterstitialAvailable() const = 0;  // somebody has one, whether or not it may be shown
     virtual void RequestInterstitial() = 0;
     virtual Routine ShowInterstitial() = 0;  // one, if all requirements are met and somebody has one
     virtual int TotalInterstitialsShown() const = 0;

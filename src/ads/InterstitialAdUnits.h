@@ -7,6 +7,13 @@ public:
     virtual std::string GetAdUnitId() const = 0;
 };
 
+// Whether the test of different games leaves the player his interstitials.
+class IInterstitialAvailabilityProvider {
+public:
+    virtual ~IInterstitialAvailabilityProvider() = default;
+    virtual bool AreInterstitialsEnabled() const = 0;
+};
+
 struct InterstitialsAbTestMetaData {
     bool areInterstitialsEnabled = false;
     std::string androidAdUnitId, iosAdUnitId, kindleAdUnitId;  // all are part of the test's identity

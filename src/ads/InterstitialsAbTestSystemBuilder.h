@@ -9,6 +9,7 @@
 
 struct InterstitialsAbTestSystem {
     std::shared_ptr<IAdUnitIDsProvider> adUnits;
+    std::shared_ptr<IInterstitialAvailabilityProvider> availability;
 };
 class InterstitialsAbTestSystemBuilder final
     : public SystemBuilder<InterstitialsAbTestSystem, IAbTestModel, IConstantsProvider> {

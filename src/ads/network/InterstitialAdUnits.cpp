@@ -5,7 +5,9 @@
 
 namespace {
 
-class InterstitialsAbTestListener final : public AbTestListener, public IAdUnitIDsProvider {
+class InterstitialsAbTestListener final : public AbTestListener,
+                                          public IAdUnitIDsProvider,
+                                          public IInterstitialAvailabilityProvider {
 public:
     InterstitialsAbTestListener(std::shared_ptr<IAbTestModel> model, std::string defaultAdUnit)
         : AbTestListener(std::move(model), AbTestDefinition::Of<InterstitialsAbTestMetaData>(
@@ -17,13 +19,20 @@ public:
     void TestEnded(const AbTest& test) override { Model().DeactivateTest(test); }
 
     std::string GetAdUnitId() const override {
-        const auto test = Model().GetTestForResponder(*this);
-        const auto different =
-            test && !test->group.isControlGroup ? GetMetaData<InterstitialsAbTestMetaData>() : std::nullopt;
+        const auto different = FindDifference();
         return different && different->areInterstitialsEnabled ? different->androidAdUnitId : defaultAdUnit;
+    }
+    bool AreInterstitialsEnabled() const override {
+        const auto different = FindDifference();
+        return !different || different->areInterstitialsEnabled;
     }
 
 private:
+    std::optional<InterstitialsAbTestMetaData> FindDifference() const {
+        const auto test = Model().GetTestForResponder(*this);
+        return test && !test->group.isControlGroup ? GetMetaData<InterstitialsAbTestMetaData>() : std::nullopt;
+    }
+
     std::string defaultAdUnit;
 };
 
@@ -34,6 +43,6 @@ InterstitialsAbTestSystem InterstitialsAbTestSystemBuilder::Build() {
     const auto listener = std::make_shared<InterstitialsAbTestListener>(
         model, constants->GetConstantValue("AD_NETWORK_INTERSTITIAL_UNIT"));
     model->RegisterAbTestResponder(listener);
-    return {listener};
+    return {listener, listener};
 }
 template BuilderInfo BuilderOf<InterstitialsAbTestSystemBuilder>();

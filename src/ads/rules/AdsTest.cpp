@@ -1,8 +1,11 @@
 #include <gtest/gtest.h>
 
 #include "ads/AdsSystemBuilder.h"
+#include "ads/devtools/AdTesterView.h"
 #include "ads/rules/InterstitialPresenter.h"
 #include "ads/rules/RewardedVideoPresenter.h"
+#include "ads/unused/MainMapViewInterstitialController.h"
+#include "ads/unused/RewardedVideoPlacementDisplayedEvent.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "base/Text.h"
@@ -279,4 +282,35 @@ TEST_F(AdsTest, VideosWaitForTheNumberOfTheLevel) {
         EXPECT_EQ(ads.rewardedVideoPresenter->CanShowRewardedVideo("Shop"), level == 10);
     }
     EXPECT_FALSE(ads.rewardedVideoPresenter->MeetsRequirements("Nowhere"));
+}
+
+TEST_F(AdsTest, AVideoIsFetchedFirstWhereNoneIsReady) {
+    const auto videos = Videos();
+    const auto film = std::make_shared<Film>("gulls", 0);
+    videos->RegisterRewardedVideoProvider(film);
+    film->isThere = false;
+    std::vector<bool> told;
+    const auto tell = [&told](bool isCompleted) { told.push_back(isCompleted); };
+    Fiber::Run(FetchAndShowRewardedVideo(videos, {"Debug", {}, 0}, tell, 0));
+    const auto patient = Fiber::Run(FetchAndShowRewardedVideo(videos, {"Debug", {}, 0}, tell));
+    for (int i = 0; i < 3; ++i) scene.Frame();
+    EXPECT_TRUE(told.empty());
+    film->isThere = true;
+    for (int i = 0; i < 5; ++i) scene.Frame();
+    EXPECT_EQ(told, std::vector{true});
+    EXPECT_EQ(diary, "gulls? gulls? pause gulls resume ");
+}
+
+TEST_F(AdsTest, WhatTheGameDoesWithoutWorks) {
+    struct Test final : IInterstitialAvailabilityProvider {
+        bool areEnabled = false;
+        bool AreInterstitialsEnabled() const override { return areEnabled; }
+    };
+    const auto test = std::make_shared<Test>();
+    const MainMapViewInterstitialController interstitials(Boot().interstitialPresenter, test);
+    EXPECT_FALSE(interstitials.CanShowInterstitial());
+    test->areEnabled = true;
+    EXPECT_TRUE(interstitials.CanShowInterstitial());
+    analytics->LogEvent(RewardedVideoPlacementDisplayedEvent{{}, "Shop"});
+    EXPECT_EQ(analytics->events.back().parameters["Location"].ToText(), "Shop");
 }

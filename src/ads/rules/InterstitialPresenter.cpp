@@ -32,6 +32,10 @@ void InterstitialPresenter::Register(std::shared_ptr<IInterstitialProvider> prov
     AddProvider(providers, std::move(provider));
 }
 
+bool InterstitialPresenter::IsInterstitialAvailable() const {
+    return std::ranges::any_of(providers, [](const auto& provider) { return provider->IsInterstitialAvailable(); });
+}
+
 void InterstitialPresenter::RequestInterstitial() {
     for (const auto& provider : providers) provider->RequestInterstitial();
 }

@@ -17,6 +17,7 @@ public:
     void RegisterRequirement(std::shared_ptr<IInterstitialRequirement> requirement) override {
         requirements.push_back(std::move(requirement));
     }
+    bool IsInterstitialAvailable() const override;
     void RequestInterstitial() override;
     Routine ShowInterstitial() override;
     int TotalInterstitialsShown() const override { return shown->totalInterstitialsShown; }

@@ -3,8 +3,7 @@
 #include <algorithm>
 #include <charconv>
 
-#include "ads/IInterstitialPresenter.h"
-#include "ads/IRewardedVideoPresenter.h"
+#include "ads/devtools/AdTesterView.h"
 #include "analytics/InstallFacts.h"
 #include "base/DidYouMean.h"
 #include "base/Lists.h"
@@ -70,6 +69,11 @@ void ChangeToSameScreen(Arguments) {
     change = Fiber::Run(ManagerRepository::Get<IFullScreenManager>()->ChangeToSameScreen());
 }
 
+void RequestInterstitial(Arguments) { ManagerRepository::Get<IInterstitialPresenter>()->RequestInterstitial(); }
+void ShowInterstitial(Arguments) {
+    FiberCtrl::Pool().Run(ManagerRepository::Get<IInterstitialPresenter>()->ShowInterstitial());
+}
+
 void ShowVideo(Arguments) {
     FiberCtrl::Pool().Run(
         ManagerRepository::Get<IRewardedVideoPresenter>()->ShowRewardedVideo({"Debug", {}, 0}, [](bool isCompleted) {
@@ -98,16 +102,31 @@ std::vector<ConsoleCommand> GameConsoleCommands() {
              [](Arguments) { ManagerRepository::Get<IUserSettings>()->SyncUserSettings(); }},
             {"", "DeleteCloudUser", "delete current user on the cloud",
              [](Arguments) { FiberCtrl::Pool().Run(DeleteCloudUser()); }},
-            {"FullScreenManager", "ChangeToSameScreen", "", ChangeToSameScreen},
+            {"FullScreenManager", "ChangeToSameScreen",
+             "Triggers the transition to the same screen to trigger placements "
+             "as if it was going in and out of a level",
+             ChangeToSameScreen},
+            {"AdTest", "RequestInterstitial", "", RequestInterstitial},
+            {"AdTest", "ShowInterstitial", "", ShowInterstitial},
+            {"AdTest", "FetchAndShowInterstitial", "",
+             [](Arguments) {
+                 FiberCtrl::Pool().Run(FetchAndShowInterstitial(ManagerRepository::Get<IInterstitialPresenter>()));
+             }},
             {"AdTest", "ShowRewardedVideo", "", ShowVideo},
+            {"AdTest", "FetchAndShowRewardedVideo", "",
+             [](Arguments) {
+                 FiberCtrl::Pool().Run(FetchAndShowTestVideo(ManagerRepository::Get<IRewardedVideoPresenter>()));
+             }},
+            {"AdTest", "ShowMediationDebugger", "", [](Arguments) {}},  // the network here has none
             {"Ads", "RequestRewardedVideo", "Request a rewarded video.",
              [](Arguments) { ManagerRepository::Get<IRewardedVideoPresenter>()->RequestVideo(); }},
-            {"Ads", "ShowRewardedVideo", "Show a rewarded video.", ShowVideo},
-            {"Ads", "RequestInterstitial", "Request an interstitial.",
-             [](Arguments) { ManagerRepository::Get<IInterstitialPresenter>()->RequestInterstitial(); }},
-            {"Ads", "ShowInterstitial", "Show an interstitial.", [](Arguments) {
-                 FiberCtrl::Pool().Run(ManagerRepository::Get<IInterstitialPresenter>()->ShowInterstitial());
-             }}};
+            {"Ads", "ShowRewardedVideo", "Show a rewarded video.",
+             [](Arguments) {
+                 FiberCtrl::Pool().Run(ManagerRepository::Get<IRewardedVideoPresenter>()->ShowRewardedVideo(
+                     {"Debug", "commandHandler", 0}, [](bool) {}));
+             }},
+            {"Ads", "RequestInterstitial", "Request an interstitial.", RequestInterstitial},
+            {"Ads", "ShowInterstitial", "Show an interstitial.", ShowInterstitial}};
 }
 
 }  // namespace

@@ -2,6 +2,7 @@
 
 #include "accounts/SendLivesAtStartManager.h"
 #include "ads/PretendVideos.h"
+#include "ads/rules/InterstitialPresenter.h"
 #include "analytics/GameAnalytics.h"
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "boot/FlowStack.h"
@@ -144,6 +145,9 @@ Showroom::Showroom(Application& application)
 
 // In place of what would ask the network.
 void Showroom::BringWhatStandsIn() {
+    repository.Register<IRewardedVideoPresenter>(std::make_shared<PretendVideos>());
+    repository.Register<IInterstitialPresenter>(std::make_shared<InterstitialPresenter>(
+        std::make_shared<VantrelDateTime>(), std::make_shared<AnalyticsMemory>()));
     Bring<IUserSettings>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
     const PretendFriends friends = MakeSampleFriends(9);
     friends.Register(repository);

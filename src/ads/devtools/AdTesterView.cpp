@@ -1,0 +1,42 @@
+#include "ads/devtools/AdTesterView.h"
+
+#include "boot/ManagerRepository.h"
+#include "runtime/FiberCtrl.h"
+#include "runtime/FiberHelper.h"
+#include "ui/Dialogs.h"
+
+Routine FetchAndShowInterstitial(std::shared_ptr<IInterstitialPresenter> interstitials, float seconds) {
+    if (!interstitials->IsInterstitialAvailable()) interstitials->RequestInterstitial();
+    co_yield FiberHelper::RunWhile(FiberHelper::WaitForRealtime(seconds),
+                                   [interstitials] { return !interstitials->IsInterstitialAvailable(); });
+    co_yield interstitials->ShowInterstitial();
+}
+
+Routine FetchAndShowRewardedVideo(std::shared_ptr<IRewardedVideoPresenter> videos, RewardedVideoParameters parameters,
+                                  std::function<void(bool)> onCompleted, float seconds) {
+    const auto isThere = [videos, placement = parameters.placement] { return videos->CanShowRewardedVideo(placement); };
+    if (!isThere()) videos->RequestVideo();
+    co_yield FiberHelper::RunWhile(FiberHelper::WaitForRealtime(seconds), [isThere] { return !isThere(); });
+    if (isThere()) co_yield videos->ShowRewardedVideo(parameters, onCompleted);
+}
+
+Routine FetchAndShowTestVideo(std::shared_ptr<IRewardedVideoPresenter> videos) {
+    return FetchAndShowRewardedVideo(std::move(videos), {"Debug", {}, 0}, [](bool isCompleted) {
+        UIViewManager::Instance().ShowView<MessageBoxView>(
+            "Video completed", fmt::format("Completed: {}", isCompleted ? "True" : "False"), "OK");
+    });
+}
+
+void AdTesterView::Describe(Description<AdTesterView>& type) {
+    type.Extends<UIView>()
+        .Message("ButtonCloseClicked", &AdTesterView::ButtonCloseClicked)
+        .Message("FetchInterstitialAndShowClicked", &AdTesterView::FetchInterstitialAndShowClicked)
+        .Message("RequestAndShowRewardedVideoClicked", &AdTesterView::RequestAndShowRewardedVideoClicked);
+}
+
+void AdTesterView::FetchInterstitialAndShowClicked(UIEvent&) {
+    FiberCtrl::Pool().Run(FetchAndShowInterstitial(ManagerRepository::Get<IInterstitialPresenter>()));
+}
+void AdTesterView::RequestAndShowRewardedVideoClicked(UIEvent&) {
+    FiberCtrl::Pool().Run(FetchAndShowTestVideo(ManagerRepository::Get<IRewardedVideoPresenter>()));
+}
