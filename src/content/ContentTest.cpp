@@ -104,6 +104,7 @@ TEST_F(ContentTest, BundlesAreKeptWholeOrNotAtAll) {
     web->respond = [&](ScriptedWebRequest& request) { request.Answer(Bundle("new").substr(0, 60)); };
     EXPECT_FALSE(download("https://there/a.assetbundle").Success());
     EXPECT_FALSE(downloader->IsAssetBundleCached("https://there/a.assetbundle"));
+    EXPECT_EQ(std::ranges::count(analytics->events, "clientError", &AnalyticsMemory::Entry::name), 1);
 
     web->respond = [&](ScriptedWebRequest& request) { request.Answer(Bundle("new")); };
     EXPECT_FALSE(download("http://there/a.assetbundle").Success());

@@ -17,6 +17,10 @@
 
 enum class RequestPriority : int { Default = 0, Interactive = 100 };  // the player waits for an interactive one
 
+template <>
+inline constexpr auto enumerationMembers<RequestPriority> =
+    MembersWith<RequestPriority>(std::integer_sequence<int, 0, 100>());
+
 // How a request ended, as the backend says: from 0 on, all went well. It may give numbers that aren't listed here, so a
 // code is kept as an int, and compared with these.
 namespace ReturnCode {

@@ -1,5 +1,6 @@
 #include "content/bundles/AssetBundleDownloader.h"
 
+#include "analytics/ClientErrorEvent.h"
 #include "engine/assets/Resources.h"
 
 namespace {
@@ -69,6 +70,8 @@ Routine AssetBundleDownloader::DownloadAssetBundle(std::string url, EnumeratorRe
                 if (problem.empty())
                     analytics->LogEvent(
                         AssetBundleDownloadCompletedEvent{about, static_cast<int>(request->ReceivedBytes())});
+                else
+                    analytics->LogEvent(ClientErrorEvent::Here("NullAssetBundleDownloaded", url, about.assetBundleId));
             }
         }
     }

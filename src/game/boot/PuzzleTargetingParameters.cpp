@@ -5,7 +5,8 @@ JsonTable PuzzleTargetingParameters::operator()() const {
                          {"isPayingUser", user->IsPayingUser()},
                          {"totalInterstitialsShown", interstitials->TotalInterstitialsShown()}};
     const PersistableAttribution& origin = attribution->GetAttribution();
-    if (!origin.adgroup && !origin.campaign && !origin.creative && !origin.clickLabel) return parameters;
+    if (!origin.network && !origin.adgroup && !origin.campaign && !origin.creative && !origin.clickLabel)
+        return parameters;
     const auto orNull = [](const std::optional<std::string>& text) { return text ? Json(*text) : Json(); };
     parameters["adGroup"] = orNull(origin.adgroup);
     parameters["campaign"] = orNull(origin.campaign);

@@ -40,9 +40,11 @@ Routine CloudRequestRunner::ExecuteRequest(std::shared_ptr<ICloudRequest> reques
         Abort(*request);
         co_return;
     }
+    LogInfo("Request '{}' entering queue with priority '{}'", request->endpoint, NameOf(request->priority));
     queue.Enqueue(*request);
     co_yield OnExit{[this, request] { queue.Remove(*request); }};
     while (!queue.IsNextRequest(*request)) co_yield NextFrame{};
+    LogInfo("Request '{}' completed queue with priority '{}'", request->endpoint, NameOf(request->priority));
 
     EnumeratorResult<int> returnCode;
     co_yield Send(request, returnCode);

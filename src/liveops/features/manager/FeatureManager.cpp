@@ -357,7 +357,9 @@ bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler,
 
 void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler) {
     if (const FeatureInstance instance = GetActivatedFeature(handler)) return DeactivateFeature(handler, instance);
-    reports.Error(ClientErrorEvent::Here("EndingNullFeatureInstance", std::string(handler.FeatureType())));
+    const FeatureTypeData* data = started.DataOf(handler);
+    reports.Error(ClientErrorEvent::Here("EndingNullFeatureInstance", std::string(handler.FeatureType()),
+                                         data ? JsonSerializer::Encode(*data) : "null"));
 }
 
 void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler, FeatureInstance instance) {
@@ -448,13 +450,14 @@ void FeatureManager::FadedToBlack() {
 
 void FeatureManager::ReportAvailability() {
     if (!hasSchedule) return;
-    std::vector<std::string> known;
+    std::vector<std::string> known;  // also those that are barred for now, and may come back
+    for (const FeatureData& feature : schedule.All()) {
+        if (!started.HasEnded(feature.Id)) known.push_back(feature.Id);
+    }
     for (const auto& handler : started.Handlers()) {
-        for (const FeatureData& feature : GetFeatures(*handler)) {
+        for (const FeatureData& feature : GetFeatures(*handler))
             reports.Available(feature, GetAvailabilityForFeature(feature) == AvailabilityState::Available,
                               downloads.AreHere(feature, *handler), IsVersionCompatible(feature, *handler));
-            known.push_back(feature.Id);
-        }
         for (const FeatureInstance& instance : started.Of(*handler)) known.push_back(instance->Id());
     }
     reports.KeepAvailabilityOf(known);

@@ -380,6 +380,13 @@ TEST_F(FeatureManagerTest, FollowsTheScheduleWhileItRuns) {
     EXPECT_EQ(device.race->news, "") << "nobody plans what the game makes up";
     EXPECT_EQ(device.Events("featureReceived"), "a a ");
     EXPECT_EQ(device.Events("featureStarted"), "a local-1500 ");
+
+    const std::vector barred{Race("c", 1000, 9000)};
+    for (const bool isOpen : {true, false, true}) {
+        device.Offer(isOpen ? barred : std::vector<FeatureData>(), isOpen ? std::vector<FeatureData>() : barred);
+        device.manager->FadedToBlack();
+    }
+    EXPECT_EQ(device.Events("featureAvailable"), "c ") << "it isn't new when it comes back";
 }
 
 namespace {

@@ -25,6 +25,10 @@ bool Fits(const FeatureInstance& instance, const IFeatureTypeHandler& handler) {
     return instance && instance->Object() && instance->CustomDataType() == &handler.InstanceDataClass();
 }
 
+std::string WriteForReport(const FeatureInstance& instance) {
+    return instance ? JsonSerializer::Encode(*instance) : "null";
+}
+
 }  // namespace
 
 bool FeatureManagerPersistableState::IsDeactivated(std::string_view id) const {
@@ -145,10 +149,12 @@ FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureI
               theirs = manager.GetTimeLeftToFeatureDurationEnd(cloud);
     if (handler.EventId(current) == handler.EventId(cloud))
         return Join(handler, current, cloud, ours > theirs ? current : cloud);
-    if (ours > 0 && theirs > 0)
-        manager.Reports().Error(ClientErrorEvent::Here("MergingMultipleActiveInstancesOfSingleFeature",
-                                                       std::string(handler.FeatureType()),
-                                                       current->Id() + " and " + cloud->Id()));
+    if (ours > 0 && theirs > 0) {
+        ClientErrorEvent event = ClientErrorEvent::Here("MergingMultipleActiveInstancesOfSingleFeature",
+                                                        std::string(handler.FeatureType()), current->Id());
+        event.data2 = cloud->Id();
+        manager.Reports().Error(std::move(event));
+    }
     const bool areOver = ours <= 0 && theirs <= 0,
                isOursLater = current->GetFeatureData().StartUnixTime > cloud->GetFeatureData().StartUnixTime;
     const bool isOursKept = areOver ? isOursLater : ours > theirs;
@@ -157,8 +163,7 @@ FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureI
     EndOld(handler, leaving);
     return CleanFeature(kept);
 } catch (const std::exception& error) {
-    const auto write = [](const FeatureInstance& one) { return one ? JsonSerializer::Encode(*one) : ""; };
-    manager.Reports().Error("MergeSingleFailed", handler, error, write(current), write(cloud));
+    manager.Reports().Error("MergeSingleFailed", handler, error, WriteForReport(current), WriteForReport(cloud));
     throw;
 }
 
@@ -226,7 +231,10 @@ void FeatureMerge::CleanIfInvalid(IFeatureTypeHandler& handler, FeatureTypeData&
     std::erase_if(instances, [&](const FeatureInstance& instance) { return !Fits(instance, handler); });
     if (instances.size() < 2 || handler.AllowMultipleFeatureInstances()) return;
     const FeatureInstance kept = MergeSingle(handler, instances[0], instances[1]);
-    manager.Reports().Error(ClientErrorEvent::Here("CleanedInvalidFeatureState", std::string(handler.FeatureType()),
-                                                   instances[0]->Id() + " and " + instances[1]->Id()));
+    ClientErrorEvent event = ClientErrorEvent::Here("CleanedInvalidFeatureState", std::string(handler.FeatureType()),
+                                                    WriteForReport(instances[0]));
+    event.data2 = WriteForReport(instances[1]);
+    event.data3 = WriteForReport(kept);
+    manager.Reports().Error(std::move(event));
     instances = kept ? Instances{kept} : Instances();
 }

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "base/Errors.h"
+#include "base/TypeName.h"
 
 namespace {
 
@@ -54,7 +55,7 @@ const IPrerequisiteChecker& PrerequisitesFacade::CheckerOf(const Prerequisite& p
     for (const auto& checker : checkers) {
         if (checker->PrerequisiteType() == typeid(prerequisite)) return *checker;
     }
-    Fail("No prerequisite resolver has been registered for prerequisite type {}", typeid(prerequisite).name());
+    Fail("No prerequisite resolver has been registered for prerequisite type {}", TypeName(typeid(prerequisite)));
 }
 
 bool PrerequisitesFacade::IsFulfilled(const Prerequisite& prerequisite) const {
