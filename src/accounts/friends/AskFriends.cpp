@@ -36,7 +36,7 @@ std::string TextOfError(const std::string& error) {
 
 UIViewState ShowError(const std::string& text) {
     return UIViewManager::Instance().ShowView<MessageBoxView>(L::Get("Could not send at this time."), text,
-                                                              L::Get("OK"), "", "heart");
+                                                              L::Get("OK"), "", "HeartBroken");
 }
 
 }  // namespace
