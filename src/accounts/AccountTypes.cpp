@@ -4,6 +4,7 @@
 #include "accounts/Portraits.h"
 #include "accounts/friends/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/settings/SettingsDiffView.h"
+#include "accounts/unused/SocialPopups.h"
 #include "accounts/views/AccountViews.h"
 #include "base/TypeRegistry.h"
 #include "inventory/InventoryTypes.h"
@@ -13,7 +14,8 @@ void RegisterAccountTypes() {
     TypeRegistry::Add(MakeTypeModule<SettingsCard, UserSettingsProviderSettingsDiffView, PortraitsTextureDatabase,
                                      FacebookFriendSelectItem, FriendList, FacebookSelectFriendsAndRequestView,
                                      RoundPicture, FacebookPortraitWithProgress>("accounts"));
-    TypeRegistry::Add(MakeTypeModule<PlatformButton, PlatformBenefitsComponent, AuthenticationInfoView, LoginView,
-                                     LogoutView, AuthenticationResultView, MyAccountView, DeleteAccountConfirmationView,
-                                     DeleteAccountResultView, FacebookLoginInfoView>("account views"));
+    TypeRegistry::Add(
+        MakeTypeModule<PlatformButton, PlatformBenefitsComponent, AuthenticationInfoView, LoginView, LogoutView,
+                       AuthenticationResultView, MyAccountView, DeleteAccountConfirmationView, DeleteAccountResultView,
+                       FacebookLoginInfoView, PlayWithFriendsView>("account views"));
 }

@@ -78,6 +78,7 @@ class PretendGraph : public ISocialGraph {
 public:
     bool IsSessionValid() const override { return true; }
     Routine GetAll(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
+    Routine GetUserId(EnumeratorResult<UserIdAnswer>) override { return {}; }
     Routine GetFriends(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
     Routine GetPermissions(EnumeratorResult<SocialProfileAnswer>) override { return {}; }
     Routine DeletePermissions(EnumeratorResult<SocialAnswer>) override { return {}; }

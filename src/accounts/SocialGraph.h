@@ -37,6 +37,9 @@ struct SocialProfileAnswer : SocialAnswer {
     std::optional<std::vector<FacebookUser>> friends;
     std::optional<std::vector<std::string>> permissions;  // those that were granted
 };
+struct UserIdAnswer : SocialAnswer {
+    std::string id;
+};
 struct PortraitAnswer : SocialAnswer {
     std::string url;
     bool isSilhouette = false;  // the player hasn't chosen a picture
@@ -56,6 +59,7 @@ public:
     virtual bool IsSessionValid() const = 0;
 
     virtual Routine GetAll(EnumeratorResult<SocialProfileAnswer> answer) = 0;  // the player himself, and the next two
+    virtual Routine GetUserId(EnumeratorResult<UserIdAnswer> answer) = 0;
     virtual Routine GetFriends(EnumeratorResult<SocialProfileAnswer> answer) = 0;
     virtual Routine GetPermissions(EnumeratorResult<SocialProfileAnswer> answer) = 0;
     virtual Routine DeletePermissions(EnumeratorResult<SocialAnswer> answer) = 0;  // ends his sessions everywhere

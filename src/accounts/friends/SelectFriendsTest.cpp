@@ -2,7 +2,9 @@
 #include "accounts/PretendFriends.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "accounts/friends/FacebookSelectFriendsAndRequestView.h"
+#include "accounts/unused/SocialPopups.h"
 #include "cloud/client/ScriptedWeb.h"
+#include "levels/PretendProgression.h"
 #include "platform/Configuration.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/SettableClock.h"
@@ -126,4 +128,41 @@ TEST_F(SelectFriendsTest, SignsInFirst) {
     EXPECT_EQ(open(Purpose::Key), "");
     account.nextOutcome = SignInOutcome::Failed;
     EXPECT_EQ(open(Purpose::Key), "MessageBoxView") << "he asked for keys, and hears nothing";
+}
+
+TEST_F(SelectFriendsTest, PopupsLeadToFriendsWhenItIsTime) {
+    const auto progression = std::make_shared<PretendProgression>();
+    PlayWithFriendsPopup signIn(friends.account, progression,
+                                std::make_shared<ConfigurationRepository>(
+                                    R"({"FacebookNotification": {"LevelRequiredForPlayWithFriendsView": 11}})"),
+                                clock);
+    SendLivesToFriendsPopup gift(friends.profile, timer);
+    const auto isDue = [](IMapPopup& popup) {
+        MapPopupFlow flow;
+        popup.TryShowPopup(-1, flow);
+        return !flow.popups.empty();
+    };
+    EXPECT_TRUE(isDue(gift));
+    timer->ResetTimer();
+    EXPECT_FALSE(isDue(gift));
+    EXPECT_FALSE(isDue(signIn)) << "he is signed in";
+    friends.account->isLoggedIn = false;
+    EXPECT_TRUE(isDue(signIn));
+    EXPECT_FALSE(views.FindView<PlayWithFriendsView>()) << "it hasn't had its turn";
+    progression->level = 11;
+    EXPECT_FALSE(isDue(signIn));
+
+    EXPECT_TRUE(signIn.ShouldShowInResultView()) << "the first time at any level";
+    const auto shown = Fiber::Run(signIn.ShowInResultView());
+    Frames(3);
+    UIEvent click;
+    views.FindView<PlayWithFriendsView>()->Owner().Send("ButtonFacebookLoginClicked", click);
+    Frames(60);
+    EXPECT_TRUE(shown->IsTerminated());
+    EXPECT_TRUE(friends.account->isLoggedIn);
+    friends.account->isLoggedIn = false;
+    progression->level = 12;
+    EXPECT_FALSE(signIn.ShouldShowInResultView());
+    clock->Move(7 * 86400);
+    EXPECT_TRUE(signIn.ShouldShowInResultView());
 }

@@ -1,18 +1,17 @@
 #include "accounts/SocialAccount.h"
 
 #include "accounts/FacebookSynchronizationSystemBuilder.h"
+#include "accounts/social/AskNetwork.h"
 #include "accounts/social/SocialProfile.h"
 #include "base/Log.h"
 #include "base/Text.h"
 #include "boot/BuilderOf.h"
-#include "platform/ActivityManager.h"
 #include "platform/L.h"
 #include "runtime/EngineAccess.h"
 #include "runtime/Fiber.h"
 
 namespace {
 
-using Permissions = std::vector<std::string>;
 using SignInAnswer = ISocialNetwork::SignInAnswer;
 
 class SocialAccount final : public IExternalAccount,
@@ -59,7 +58,7 @@ public:
     Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) override {
         outcome.value = SignInOutcome::Failed;
         EnumeratorResult<SignInAnswer> answer;
-        co_yield AskNetwork({"public_profile", "email", "user_friends"}, answer);
+        co_yield AskNetwork(network, {"public_profile", "email", "user_friends"}, answer);
         if (answer.value.isCancelled) {
             outcome.value = SignInOutcome::Cancelled;
             co_return;
@@ -145,22 +144,10 @@ private:
         profile->Clear();
     }
 
-    Routine AskNetwork(Permissions permissions, EnumeratorResult<SignInAnswer> answer) {
-        // The game ignores the resume event that follows when the network's dialog closes.
-        co_yield OnExit{ActivityManager::PopIgnoreNextOnResumeEventIfNoNewIntent};
-        ActivityManager::PushIgnoreNextOnResumeEventIfNoNewIntent();
-        const EnumeratorResult<bool> isAnswered;
-        network->SignIn(std::move(permissions), [answer, isAnswered](SignInAnswer given) {
-            answer.value = std::move(given);
-            isAnswered.value = true;
-        });
-        while (!isAnswered.value) co_yield NextFrame{};
-    }
-
     Routine AskForFriendsPermission(EnumeratorResult<SignInAnswer> answer) {
         const Handle<UIView> spinner = spinners->ShowSpinnerView(L::Get("Requesting FriendList Permissions"));
         co_yield OnExit{[this, spinner] { spinners->CloseSpinnerView(spinner); }};
-        co_yield AskNetwork({"user_friends"}, answer);
+        co_yield AskNetwork(network, {"user_friends"}, answer);
     }
 
     // Tells the player what went wrong, and what he can do about it when the network has refused.

@@ -109,6 +109,13 @@ public:
         answer.value.friends = ParseFriends(replies.value[2].body);
         if (!answer.value.user || answer.value.user->Id.empty()) answer.value.error = "The answer names nobody";
     }
+    Routine GetUserId(EnumeratorResult<UserIdAnswer> answer) override {
+        EnumeratorResult<Reply> reply;
+        co_yield Ask("me?fields=id", reply);
+        answer.value.error = reply.value.error;
+        if (const std::string* id = reply.value.body["id"].AsText()) answer.value.id = *id;
+        if (answer.value.error.empty() && answer.value.id.empty()) answer.value.error = "The answer names nobody";
+    }
     Routine GetFriends(EnumeratorResult<SocialProfileAnswer> answer) override {
         EnumeratorResult<Reply> reply;
         co_yield Ask(std::string(friendsAddress), reply);

@@ -4,8 +4,13 @@
 
 #include "accounts/FacebookSystemBuilder.h"
 #include "accounts/social/ScriptedNetwork.h"
+#include "accounts/unused/CoinSpendReporter.h"
+#include "accounts/unused/StandaloneLogin.h"
 #include "base/Log.h"
+#include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
+#include "inventory/InventoryManager.h"
+#include "inventory/InventoryTypes.h"
 #include "runtime/Fiber.h"
 
 namespace {
@@ -149,4 +154,44 @@ TEST_F(SocialGraphTest, LetsNoIdChangeWhatIsAsked) {
     EXPECT_TRUE(answer.value.DidCompleteWithoutError() && answer.value.isSilhouette);
     Fiber::Run(graph->ConsumeAppRequest("12_me", {}));
     EXPECT_EQ(web->requests.at(1)->request.url, "https://host/v2.8/12_me?method=DELETE&access_token=a%26b");
+}
+
+TEST_F(SocialGraphTest, ALogInWithoutAnAccountAsksOnlyWhoIsSignedOut) {
+    web->respond = [](ScriptedWebRequest& request) { request.Answer(R"({"id": "mia"})"); };
+    const auto logIn = [this] {
+        const EnumeratorResult<StandaloneLoginResult> result;
+        Fiber::Run(LogInStandalone(network, graph, result));
+        for (int i = 0; i < 5; ++i) scene.Frame();
+        return result.value;
+    };
+    network->token.clear();
+    network->signIn = {{.isCancelled = true}};
+    EXPECT_FALSE(logIn().isLoggedIn);
+    for (int i = 0; i < 2; ++i) {
+        const StandaloneLoginResult result = logIn();
+        EXPECT_TRUE(result.isLoggedIn);
+        EXPECT_EQ(result.userId, "mia") << result.error;
+    }
+    EXPECT_EQ(network->asked.size(), 2u);
+}
+
+TEST(CoinSpendReporter, TellsTheNetworkWhatCoinsAreSpentOn) {
+    struct Network final : NoSocialNetwork {
+        std::string heard;
+        void LogEvent(std::string name, Json parameters) override {
+            heard += name + " ";
+            if (const std::string* cause = parameters["fb_content_id"].AsText()) heard += *cause + " ";
+        }
+    };
+    RegisterInventoryTypes();
+    const auto inventory =
+        std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+    const auto network = std::make_shared<Network>();
+    const CoinSpendReporter reporter(inventory, network);
+    inventory->AddCoins(60, "present");
+    inventory->Consume(InventoryItem::Coin, 5, "hat");
+    inventory->Consume(InventoryItem::Coin, 30, "boat");
+    EXPECT_EQ(network->heard,
+              "fb_mobile_spent_credits hat fb_mobile_spent_credits boat fb_major_coin_spend "
+              "fb_major_coin_spend_nsf_remaining ");
 }

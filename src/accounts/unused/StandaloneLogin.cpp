@@ -1,0 +1,19 @@
+#include "accounts/unused/StandaloneLogin.h"
+
+#include "accounts/social/AskNetwork.h"
+
+Routine LogInStandalone(std::shared_ptr<ISocialNetwork> network, std::shared_ptr<ISocialGraph> graph,
+                        EnumeratorResult<StandaloneLoginResult> result) {
+    if (!network->IsAvailable()) {
+        result.value.error = "There is no social network here";
+        co_return;
+    }
+    if (!graph->IsSessionValid()) co_yield AskNetwork(network, {"public_profile", "email", "user_friends"}, {});
+    if (graph->IsSessionValid()) {
+        EnumeratorResult<UserIdAnswer> answer;
+        co_yield graph->GetUserId(answer);
+        result.value.error = answer.value.error;
+        result.value.userId = answer.value.id;
+    }
+    result.value.isLoggedIn = graph->IsSessionValid();
+}
