@@ -7,6 +7,7 @@
 #include "privacy/AgeInfoManagerSystemBuilder.h"
 #include "privacy/PlayerConsentSystemBuilder.h"
 #include "privacy/PrivacyTypes.h"
+#include "privacy/unused/AgeDialogEvent.h"
 #include "runtime/Fiber.h"
 #include "runtime/UrlHelper.h"
 #include "ui/UIButton.h"
@@ -218,4 +219,9 @@ TEST_F(ConsentsTest, LeadToWhatThereIsToRead) {
     Frames(60);
     EXPECT_FALSE(Top().Find("Terms")->IsActiveSelf());
     URLHelper::SetOpener(opener);
+}
+
+TEST_F(ConsentsTest, CanTellAnalyticsTheAge) {
+    analytics->LogEvent(AgeDialogEvent{{}, 1990});
+    EXPECT_EQ(analytics->events.back().parameters["BirthYear"].AsInteger(), 1990);
 }

@@ -110,6 +110,7 @@ public:
         return letter.backup->data.empty() ? std::nullopt : std::optional<BackupSummary>({42, 3480});
     }
     bool CanRestore() const override { return canRestore; }
+    void ReportChoice(const Message&) override {}
     void Restore(const Message& letter) override { restored = letter; }
 
     Routine Upload(ChosenPicture, EnumeratorResult<UploadResult> result) override {

@@ -63,10 +63,13 @@ std::optional<BackupSummary> BackupRestorer::GetNewBackupSummary(const Message& 
 
 bool BackupRestorer::CanRestore() const { return VantrelPlayerPrefs::CanSave(); }
 
+void BackupRestorer::ReportChoice(const Message& message) {
+    services.analytics->LogEvent(About<BackupAppliedEvent>(message));
+}
+
 void BackupRestorer::Restore(const Message& message) {
     const Json document = ReadBackup(message);
     if (document.IsNull()) Fail("the backup of letter {} isn't whole", message.id);
-    services.analytics->LogEvent(About<BackupAppliedEvent>(message));
     services.settings->Restore(document);
     UserSupportMessageDTO restored = message;
     restored.backup->data.clear();

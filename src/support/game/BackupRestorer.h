@@ -50,6 +50,7 @@ public:
     BackupSummary GetCurrentUserSettingsDetails() const override;
     std::optional<BackupSummary> GetNewBackupSummary(const Message& message) const override;
     bool CanRestore() const override;
+    void ReportChoice(const Message& message) override;
     void Restore(const Message& message) override;
 
     void SubmitStatus();  // called when the game has started

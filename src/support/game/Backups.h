@@ -21,6 +21,8 @@ public:
     virtual std::optional<BackupSummary> GetNewBackupSummary(const Message& message) const = 0;
     // False while this device can't save anything. Tell the player then, and let him try again later.
     virtual bool CanRestore() const = 0;
+    // Call this when the player has chosen the older game, before he hears that the program closes.
+    virtual void ReportChoice(const Message& message) = 0;
     // Replaces everything that the player has by the older game, and closes the game. The next start tells the backend.
     virtual void Restore(const Message& message) = 0;
 };

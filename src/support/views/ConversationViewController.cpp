@@ -204,6 +204,7 @@ Routine ConversationViewController::OfferBackup() {
         if (!saved) co_yield Ask(services.requests->BackupDismissed(*letter, result), result);
         co_return;
     }
+    services.backups->ReportChoice(*letter);
     const auto notice = DialogViewProvider().ShowMessageBox(
         L::Get("Restoring!"), L::Get("The application will now close. Please relaunch the application"), L::Get("OK"),
         {});

@@ -10,6 +10,7 @@
 #include "shop/ShopTypes.h"
 #include "support/PretendHelpDesk.h"
 #include "support/SupportTypes.h"
+#include "support/unused/AttachmentData.h"
 #include "support/views/ConversationView.h"
 #include "support/views/SupportDialogs.h"
 #include "ui/Dialogs.h"
@@ -373,7 +374,9 @@ TEST_F(HelpDeskScreensTest, LetThePlayerTryAgainWhenHisPictureIsRefused) {
         for (int i = 0; i < 3000 && !preview->Owner().Find(button)->IsActive(); ++i) Frames(1);
         Frames(40);
     };
+    desk->name.clear();
     Tap("Choose");
+    views.GetTopLayerView()->Close(std::string("Kim"));  // he is asked for his name, and then chooses
     await("Choose");
     ASSERT_TRUE(IsShown<MessageBoxView>()) << "it is none";
     Tap("Button0");
@@ -440,4 +443,10 @@ TEST_F(HelpDeskScreensTest, CountUnreadLettersOnTheBadge) {
         Frames(1);
         EXPECT_EQ(badge.IsActive() ? badge.Find("Text")->Need<UILabel>().Text() : "", shown);
     }
+}
+
+TEST_F(HelpDeskScreensTest, TheSupportLearnsWhatItCanSend) {
+    EXPECT_EQ(
+        JsonSerializer::Encode(ListAttachments(*ManagerRepository::Get<IInventoryManager>()).front()),
+        R"({"description":"","displayGroup":0,"gameEnum":"Coin","maxAmount":15000,"name":"Coins","type":"number"})");
 }

@@ -11,18 +11,18 @@
 namespace UserSupport {
 
 Routine PictureViewController::Run() {
-    const EnumeratorResult<bool> isKnown;
-    co_yield AskForName(services.user, isKnown);
-    if (!isKnown.value) co_return;
     const auto shown = UIViewManager::Instance().ShowView<ImageUploadPreviewView>();
     view = shown.View();
-    const Subscription subscriptions[]{view->Select.Subscribe([this] { Choose(); }),
+    const Subscription subscriptions[]{view->Select.Subscribe([this] { FiberCtrl::Pool().Run(Choose(), true); }),
                                        view->Upload.Subscribe([this] { fiber->Start(Send()); })};
     co_yield shown.WaitForClose();
     fiber->Terminate();  // closing the view cancels the upload
 }
 
-void PictureViewController::Choose() {
+Routine PictureViewController::Choose() {
+    const EnumeratorResult<bool> isKnown;
+    co_yield AskForName(services.user, isKnown);
+    if (!isKnown.value) co_return;
     ActivityManager::PushIgnoreNextOnResumeEventIfNoNewIntent();
     PictureChooser::Choose(L::Get("Send a picture"),
                            [self = shared_from_this()](const std::optional<std::filesystem::path>& file) {

@@ -14,7 +14,7 @@ public:
     Routine Run() override;
 
 private:
-    void Choose();
+    Routine Choose();
     Routine Read(std::filesystem::path file);
     Routine Send();
     Routine Tell(std::string problem);
