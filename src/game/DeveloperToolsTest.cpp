@@ -3,8 +3,10 @@
 #include "game/TestBoots.h"
 #include "game/boot/ConsoleCommands.h"
 #include "inventory/IInventoryManager.h"
+#include "map/GateManager.h"
 #include "map/devtools/DeveloperView.h"
 #include "map/hud/MainMapButtonsView.h"
+#include "map/unused/CheatCompleteLevel.h"
 #include "platform/SystemInfo.h"
 #include "presentation/BuildNumberView.h"
 #include "ui/ClientCheats.h"
@@ -36,6 +38,13 @@ TEST(DeveloperTools, GiveTakeAndClearTheMap) {
         }
         EXPECT_EQ(inventory->Coins(), coins + 100);
 
+        const auto progression = boot->GetBuildResults().Get<IMainProgression>();
+        const LevelProxy fifth = progression->GetDatabase()->GetLevel(4);
+        CheatCompleteLevel(*progression, fifth, 2);
+        EXPECT_EQ(progression->GetNumberOfStarsInLevel(4), 2);
+        CheatCompleteLevel(*progression, fifth);
+        EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 3);
+
         // The button stands in a view of the game, and works once somebody listens.
         const SceneObject* original = Resources::LoadTemplate("Map/DeveloperView");
         const auto tap = [&] {
@@ -52,6 +61,10 @@ TEST(DeveloperTools, GiveTakeAndClearTheMap) {
 
         EXPECT_TRUE(PlayScript(application, "seconds 1\ntap DeveloperView/Life"));
         EXPECT_EQ(inventory->Lives(), 10);
+        const auto gates = boot->GetBuildResults().Get<GateManager>();
+        gates->ResetTimer();
+        EXPECT_TRUE(PlayScript(application, "tap DeveloperView/Gate"));
+        EXPECT_LT(gates->SecondsUntilNextPlay(), 1);
         EXPECT_TRUE(PlayScript(application, "tap DeveloperView/Life\ntap DeveloperView/Coins\ntap DeveloperView/Hide"));
         EXPECT_EQ(inventory->Lives(), 9);
         EXPECT_EQ(inventory->Coins(), coins + 200);

@@ -93,6 +93,7 @@ public:
     bool NextPlayReady() const { return SecondsUntilNextPlay() < 0; }
     std::string GetFormattedTimeUntilNextPlay() const;  // "01:02:05"
     void ResetTimer();
+    void Developer_SetTimerNow();  // ends it
 
 private:
     PersistableState& State() const { return settings->GetSettings<PersistableState>(); }

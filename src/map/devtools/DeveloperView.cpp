@@ -56,7 +56,7 @@ void DeveloperView::AddBoostersClicked(UIEvent&) {
 }
 
 void DeveloperView::ShowGimme(UIEvent&) { UIViewManager::Instance().ShowView<GimmeView>(); }
-void DeveloperView::ResetGateTimer(UIEvent&) { ManagerRepository::Get<GateManager>()->ResetTimer(); }
+void DeveloperView::ResetGateTimer(UIEvent&) { ManagerRepository::Get<GateManager>()->Developer_SetTimerNow(); }
 void DeveloperView::ClearPlayerPrefs(UIEvent&) { VantrelPlayerPrefs::DeleteAll(); }
 
 // For pictures of the bare map.

@@ -140,6 +140,11 @@ void GateManager::ResetTimer() {
     settings->SaveLocalSettings();
 }
 
+void GateManager::Developer_SetTimerNow() {
+    State().NextPlay = clock->UtcNow();
+    settings->SaveLocalSettings();
+}
+
 DateTime GateManager::EndOfWait() const {
     return clock->UtcNow() + TimeSpan::FromSeconds(configuration->GetConfig<GateConfig>()->QuestRegenerationTime);
 }
