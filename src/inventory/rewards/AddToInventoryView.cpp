@@ -219,7 +219,9 @@ Routine AddToInventoryView::FlyToBar(Flight flight) {
     picture->Owner().SetActive(false);
     bar->animator->GiveCoins(picture->Owner().Position(), CountPictures(item), flightDuration, item.ItemId);
     co_yield FiberHelper::Wait(0.3f);  // until the first one is nearly there
-    co_yield Count(bar->show, before, AddAmounts(before, item.Amount), flightDuration);
+    // A time doesn't count up: it is there once it has landed.
+    const int after = AddAmounts(before, item.Amount);
+    co_yield Count(bar->show, IsTime(item.ItemId) ? after : before, after, flightDuration);
 }
 
 Routine AddToInventoryView::FlyToPanel(Flight flight) {

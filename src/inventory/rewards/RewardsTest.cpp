@@ -169,6 +169,7 @@ TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {
         if (Coins() != "0" || !bar) return;  // the coins come next
         const std::string& time = bar->lifeBar->Owner().Find("Time")->Need<UILabel>().Text();
         if (shown.empty() || shown.back() != time) shown.push_back(time);
+        EXPECT_FALSE(time != "Full" && bar->heartAnimator->IsAnimating());
     });
     EXPECT_EQ(shown, (std::vector<std::string>{"Full", "01:00:00"}));
 }
