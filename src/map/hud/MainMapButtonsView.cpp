@@ -107,7 +107,7 @@ void MainMapButtonsView::UpdateButtons() {
     ShowButton(achievementsButton, hasAchievements,
                hasAchievements ? ManagerRepository::Get<IAchievementsManager>()->GetTotalUnclaimedAchievements() : 0);
     const bool hasFriends = ManagerRepository::Has<IAppRequestRepository>() &&
-                            ManagerRepository::Get<IAccount>()->IsPlatformSupported("facebook");
+                            ManagerRepository::Get<IAccount>()->IsLoggedInToPlatform("facebook");
     ShowButton(
         inboxButton, hasFriends,
         hasFriends ? static_cast<int>(ManagerRepository::Get<IAppRequestRepository>()->GetAllAppRequests().size()) : 0);

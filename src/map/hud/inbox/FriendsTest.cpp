@@ -190,6 +190,9 @@ TEST_F(FriendsTest, TheMapTellsOfALetterAtOnce) {
     friends.letters->AppRequestsUpdated.Raise();
     EXPECT_TRUE(badge->IsActive());
     EXPECT_EQ(badge->GetInTree<UILabel>()->Text(), "2");
+    friends.account->isLoggedIn = false;
+    friends.letters->AppRequestsUpdated.Raise();
+    EXPECT_FALSE(view.Find("Deck/Inbox")->IsActive()) << "nobody can write to him";
 }
 
 TEST_F(FriendsTest, AGiftIsHisOnceTheNetworkSaysSo) {
