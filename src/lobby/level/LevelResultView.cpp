@@ -144,7 +144,12 @@ void LevelResultView::LoadPayoff() {
     levelResultPayoff->LoadPayoff(session ? session->Level().NumberOfStarsFromPoints(session->Points()) : 3);
     payoffSkeleton = levelResultPayoff->GetSkeleton();
     sounds = SoundDatabase::Instance().GetPayoffSFXMap();
-    if (payoffSkeleton) payoffSkeleton->PlayAnimation(0, "Payoff_In_Loop", true);
+    if (!payoffSkeleton) return;
+    if (AnimationState* state = payoffSkeleton->GetState())
+        skeletonEvent = state->event.Subscribe([this](int, const SkeletonEvent& event) {
+            if (const auto sound = sounds.find(event.key.name); sound != sounds.end()) sound->second->Play();
+        });
+    payoffSkeleton->PlayAnimation(0, "Payoff_In_Loop", true);
 }
 
 void LevelResultView::PlacePayoff(float way) {
@@ -247,9 +252,6 @@ Routine LevelResultView::StartPayoffAnimation() {
     levelResultPayoff->PlayPayoffAnimationSFX();
     if (!payoffSkeleton) co_return;
     const auto main = payoffSkeleton->PlayAnimation(0, "Payoff_Main", false);
-    skeletonEvent = main->event.Subscribe([this](const SkeletonEvent& event) {
-        if (const auto sound = sounds.find(event.key.name); sound != sounds.end()) sound->second->Play();
-    });
     finalStepDelay = main->endTime;
     payoffSkeleton->AddAnimationInQueue(0, "Payoff_Out_Loop", true);
     co_yield NextFrame{};

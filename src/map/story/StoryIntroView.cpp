@@ -127,6 +127,7 @@ Routine StoryIntroView::WaitForPlay() {
     signInButton->SetActive(false);
     title->SetActive(false);
     skipButton->SetActive(true);
+    co_yield FiberHelper::Wait(0.4f);  // the story's first sound doesn't begin in that of the button
 }
 
 void StoryIntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndSkip(this)); }
