@@ -55,6 +55,33 @@ TEST_F(ModulesTest, ASquidInksAndFleesToItsInk) {
     EXPECT_EQ(FindSquid(run), 16);
 }
 
+TEST_F(ModulesTest, SquidsDoNotLeapInTheAir) {
+    struct Shot {
+        int tile, frames;
+    };
+    for (const auto& [rows, shots] : std::vector<std::pair<const char*, std::vector<Shot>>>{
+             // The first of two lands beside the place to which the second still flies.
+             {"r . . . S R R B I I . .\n . . . . . . S . . . .", {{17, 90}}},
+             // One is on its way to a bubble when the next shot makes it flee.
+             {"r . G G G G Y I I . . .\n . . R R R B S . . . .", {{11, 50}, {26, 90}}}}) {
+        LevelRun run(MakeLevel(rows, "Red Red", {"S NormalPiece:Blue SquidPiece", "I NormalPiece:Green InkPiece"}));
+        const auto squids = run.Board().Root().GetAllInTree<SquidPiece>();
+        for (const auto& [tile, frames] : shots) {
+            run.Aim(DirectionToDegrees(vec2(run.Board().GetTile(tile).WorldPosition()) -
+                                       vec2(run.Cannon().muzzlePivot->Position())));
+            run.Cannon().Shoot.Raise(run.Cannon().CurrentAimingState());
+            for (int frame = 0; frame < frames; ++frame) {
+                std::vector<vec3> before;
+                for (const SquidPiece* squid : squids) before.push_back(squid->Owner().LocalPosition());
+                Scene::Current().Frame();
+                for (std::size_t i = 0; i < squids.size(); ++i)
+                    EXPECT_LT(glm::distance(squids[i]->Owner().LocalPosition(), before[i]), 40) << rows;
+            }
+        }
+        for (const SquidPiece* squid : squids) EXPECT_GE(squid->TileIndex(), 7) << rows;  // on the ink
+    }
+}
+
 TEST_F(ModulesTest, ASquidWithoutInkDiesAndIsUsedAgain) {
     LevelRun run(MakeLevel("r . . . . S . . . . . .", "Green Green", {"S GoalPiece:Blue SquidPiece"}));
     ASSERT_TRUE(ShootAt(run, 16));

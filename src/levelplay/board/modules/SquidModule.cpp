@@ -23,9 +23,9 @@ void PushTile(Tile tile, float amount) {
         static_cast<TWPiece*>(piece)->ActivateSpring(piece->Owner().Position() + vec3(0, 1, 0), amount);
 }
 
-// Puts the squid on its tile, and makes everything around dip.
-void Land(SquidPiece* squid) {
-    if (!squid || squid->TileIndex() < 0 || !Piece::StaticBoard()) return;
+// Puts the squid on its tile, and makes everything around dip. It may be on the way to another one already.
+void Land(SquidPiece* squid, Tile target) {
+    if (!squid || squid->TileIndex() != target.Index || !Piece::StaticBoard()) return;
     squid->IsJumping = false;
     squid->AlignToTile();
     PushTile(squid->GetTile(), 10);
@@ -34,8 +34,9 @@ void Land(SquidPiece* squid) {
 
 // Moves a squid to a tile along an arc. It may leave the board on the way.
 Routine Fly(PieceReference<SquidPiece> squid, Tile target, float duration) {
-    if (!squid) co_return;
+    if (!squid || squid->TileIndex() != target.Index) co_return;
     squid->DisableSpring();
+    squid->IsJumping = true;
     const vec3 from = squid->Owner().LocalPosition(), to = target.LocalPosition();
     co_yield FiberAnimation::Animate(duration, [=](float t) {
         SquidPiece* flying = squid.Get();
@@ -170,7 +171,7 @@ void SquidModule::ShowPoints(const SquidPiece& squid, int points) const {
 
 Routine SquidModule::RetreatJump(PieceReference<SquidPiece> squid, Tile target) {
     squid->SetTileIndex(target.Index);
-    co_yield OnExit{[squid] { Land(squid.Get()); }};
+    co_yield OnExit{[squid, target] { Land(squid.Get(), target); }};
     co_yield FiberHelper::Wait(squid->HitTime);
     if (!squid) co_return;
     squid->Hurt();
@@ -235,8 +236,8 @@ void SquidModule::SpreadInk(SquidPiece& squid, float delay) {
 }
 
 Routine SquidModule::InkJump(PieceReference<SquidPiece> squid, PieceReference<TWPiece> ink, Tile target, float delay) {
-    co_yield OnExit{[squid, ink] {
-        Land(squid.Get());
+    co_yield OnExit{[squid, ink, target] {
+        Land(squid.Get(), target);
         if (!ink) return;
         ink->Owner().SetLocalScale(1);
         EffectPool::Instance().SpawnEffect("SquidLandEffect", ink->Owner().Position(), ink->Owner().Layer());
@@ -244,7 +245,6 @@ Routine SquidModule::InkJump(PieceReference<SquidPiece> squid, PieceReference<TW
     co_yield FiberHelper::Wait(delay);
     if (squid) squid->Jump(1.4f);
     co_yield FiberHelper::Wait(0.1904762f);
-    if (squid) squid->IsJumping = true;
     co_yield Fly(squid, target, 0.3952381f);
     co_yield FiberHelper::Wait(0.4047619f);
 }
