@@ -1,4 +1,5 @@
 #include "engine/app/Screen.h"
+#include "game/LevelHand.h"
 #include "game/LevelScreenTest.h"
 #include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/boosters/CookieJar.h"
@@ -156,6 +157,12 @@ TEST_F(Lesson, FeedsTheFirstCatAndLetsHerLoose) {
     view->Session().Powers().Reset();
     UseBooster("Boosters/CookieJar");
     EXPECT_EQ(cookies, cat.MaxValue / 2 + 1);
+}
+
+TEST_F(Lesson, IsFollowedByTheHandOfScripts) {
+    Begin(7);
+    EXPECT_TRUE(PlayLevel(*application, 1));
+    EXPECT_EQ(view->Session().MovesUsed(), 1) << "it takes the biscuits that are offered for nothing";
 }
 
 // The board of each cat's first level is built for her.

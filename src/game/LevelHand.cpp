@@ -12,6 +12,8 @@
 #include "levelplay/lessons/TutorialMessageView.h"
 #include "levelplay/screen/GameView.h"
 #include "levelplay/session/LevelBot.h"
+#include "lobby/offers/BuyCatPowerView.h"
+#include "shop/ButtonPurchase.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -42,6 +44,8 @@ const Component* FindWhatIsTaught(GameView& view) {
     const TutorialLogic& lesson = view.Session().Tutorial();
     if (lesson.Teaches({DismissType::SwapQueue})) return view.cannon->swapArea.Get();
     if (lesson.Teaches({DismissType::UsePower, DismissType::WaitForFreePowerClaimed})) {
+        if (const auto* offer = UIViewManager::Instance().FindView<BuyCatPowerView>())
+            return offer->Owner().GetInTree<ButtonPurchase>();  // free during the lesson
         auto cats = view.powerArea->GetEnabledPowers();
         std::erase_if(cats, [](const PowerSlot* cat) { return cat->Power()->IsActivated; });
         return cats.empty() ? nullptr : cats.front();

@@ -1,7 +1,5 @@
 #include "levelplay/boosters/BoosterButton.h"
 
-#include <fmt/format.h>
-
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
@@ -78,7 +76,7 @@ void BoosterButton::Update() {
     if (untilNextTick > 0) return;
     untilNextTick = 1;
     const int left = ManagerRepository::Get<IUnlimitedItems>()->GetTimeLeftInSeconds(boosterId);
-    unlimitedTimerLabel->SetText(fmt::format("{:02}:{:02}:{:02}", left / 3600, left / 60 % 60, left % 60));
+    unlimitedTimerLabel->SetText(L::FormatSecondsAsColumnSeparated(left, "00:00:00"));
 }
 
 void BoosterButton::ReflectState() {

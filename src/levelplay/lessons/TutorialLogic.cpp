@@ -16,7 +16,7 @@ using DismissType = TutorialStep::DismissType;
 namespace {
 
 constexpr float afterTap = 0.3f;    // who taps more often than needed wastes no ball
-constexpr float afterPower = 1.8f;  // until the cat sits on the captain
+constexpr float afterPower = 3.5f;  // the player looks at the cat on the captain
 
 }  // namespace
 

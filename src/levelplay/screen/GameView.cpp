@@ -78,7 +78,7 @@ vec2 GameView::CalculateViewSizeForScreen(vec2 screen) const {
     if (screen.x <= 0 || screen.y <= 0) return design;
     const float aspect = screen.x / screen.y;
     const bool isEndless = session && session->IsEndlessLevel();
-    if (isEndless) design *= std::min(850.0f, design.x + 180 * aspect) / design.x;
+    if (isEndless) design.x = std::min(850.0f, design.x + 180 * aspect);
     for (const auto& bar : sideBars) bar->SetActive(isEndless || aspect > design.x / design.y + 0.01f);
     return aspect > design.x / design.y ? vec2(design.y * aspect, design.y) : vec2(design.x, design.x / aspect);
 }
@@ -181,6 +181,7 @@ void GameView::ScreenSizeChanged() {
 void GameView::SetPanningPosToLevelTop() {
     const float hidden = board->GetBoardRowNrInWorldSpace(board->GetLowestRowNr() + 1) - boardPortraitBounds->Size().y;
     panningRoot->SetLocalPosition({0, -std::max(hidden, 0.0f), 0});
+    boosters->Owner().SetActive(false);  // the board passes there
 }
 
 void GameView::SetPanningPosToTargetPosition() { panningRoot->SetLocalPosition(vec3(0)); }
@@ -195,6 +196,7 @@ Routine GameView::StartupSequence(bool isPanned) {
         co_yield PanToBottom();
     else
         SetPanningPosToTargetPosition();
+    boosters->Owner().SetActive(true);
     const LevelSteps steps = session->Services().steps;
     co_yield UseBoosters(steps);
     if (session->IsTutorial()) {

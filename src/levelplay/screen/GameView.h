@@ -51,7 +51,8 @@ public:
     void DisablePointsEffects() { shotFeedback->showsPoints = false; }
 
     vec2 CalculateViewSizeForScreen(vec2 screenSize) const override;
-    bool MayBeInterrupted() const override;  // once the level is over, and its victory celebrated
+    bool ShowBackfillQuad() const override { return false; }  // the lens would see it above the window
+    bool MayBeInterrupted() const override;                   // once the level is over, and its victory celebrated
 
     Handle<GameHud> gameHud;
     Handle<GameCannon> cannon;

@@ -133,7 +133,7 @@ void SavedKittenEffect::Describe(Description<SavedKittenEffect>& type) {
 Routine SavedKittenEffect::AnimationLogic(EffectParameters parameters) {
     const auto flight = Parameter<Parameters>(parameters, 0);
     const vec3 start = Owner().Position();
-    co_yield FiberAnimation::Animate(0, way, [=, this](float t) {
+    co_yield FiberAnimation::Animate(flight.duration, way, [=, this](float t) {
         const vec2 end(flight.target ? flight.target->Position() : start);
         const float arc = std::sin(std::numbers::pi_v<float> * std::clamp(t, 0.0f, 1.0f)) * height;
         Owner().SetPosition(

@@ -93,6 +93,7 @@ public:
         vec3 worldStart;
         Handle<SceneObject> target;
         MatchFlag colour;
+        float duration;  // seconds
         Callback onFinished;
     };
     static void Describe(Description<SavedKittenEffect>& type);

@@ -21,7 +21,7 @@ public:
     static constexpr std::string_view resourcePath = "ExperienceSettings";
     struct Entry {
         static void Describe(auto& type) { type.Field("kittenFlyToHudDuration", &Entry::kittenFlyToHudDuration); }
-        float kittenFlyToHudDuration = 1;  // seconds that a freed cat takes to its place
+        float kittenFlyToHudDuration = 1;  // seconds until a freed cat counts
     };
     static void Describe(auto& type) {
         type.template Extends<Asset>()

@@ -4,6 +4,9 @@
 #include "inventory/CurrencyOverlay.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/LevelEffects.h"
+#include "levelplay/session/ExperienceSettings.h"
+#include "levelplay/session/LevelConfig.h"
+#include "levels/MainProgressionManager.h"
 #include "platform/L.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberAnimation.h"
@@ -52,7 +55,7 @@ void GameHud::Update() {
 void GameHud::ShowScore() { scoreLabel->SetText(L::FormatNumber(session->Points())); }
 
 void GameHud::ShowGoals(int collected) {
-    goalLabel->SetText(fmt::format("{}/{}", collected, session->TotalGoalAmount()));
+    goalLabel->SetText(fmt::format("{} / {}", collected, session->TotalGoalAmount()));
 }
 
 void GameHud::ShowRows() {
@@ -63,8 +66,12 @@ void GameHud::ShowRows() {
 void GameHud::HandlePieceCleared(TWPiece& piece) {
     if (!IsExactly<GoalPiece>(piece)) return;
     ++kittensOnTheirWay;
+    const auto* progression = MainProgressionManager::Instance();
+    const auto& pace =
+        ExperienceSettings::Instance().GetActive(LevelConfig<ExperienceConfig>(session->Services()),
+                                                 progression ? progression->GetFarthestUnlockedLevelIndex() : 0);
     const SavedKittenEffect::Parameters flight{piece.Owner().Position(), savedKittenEffectTarget, piece.GetMatchFlag(),
-                                               [self = Handle<GameHud>(this)] {
+                                               pace.kittenFlyToHudDuration, [self = Handle<GameHud>(this)] {
                                                    if (self && self->session) self->KittenArrived();
                                                }};
     if (!EffectPool::Instance().SpawnEffect("SavedKittenEffect", piece.Owner().Position(), Owner().Layer(), {flight}))

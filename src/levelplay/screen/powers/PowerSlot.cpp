@@ -12,6 +12,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UIButton.h"
+#include "ui/UISetup.h"
 #include "ui/UISprite.h"
 
 void PowerSlot::Describe(Description<PowerSlot>& type) {
@@ -195,6 +196,7 @@ Routine PowerSlot::ShowHunger() {
 // Offers to fill the cat. Once the player has paid, she is let loose, even if the show can't run. During a lesson about
 // cats it is free, and during other lessons it isn't offered.
 Routine PowerSlot::BuyRefill() {
+    UISetup::Get().soundButtonNormal.Play();
     const auto& offer = session->Services().offerPowerRefill;
     const bool isFree = session->Tutorial().Teaches(
         {TutorialStep::DismissType::UsePower, TutorialStep::DismissType::WaitForFreePowerClaimed});

@@ -3,9 +3,6 @@
 #include <algorithm>
 
 #include "levelplay/board/PieceTypes.h"
-#include "levelplay/session/ExperienceSettings.h"
-#include "levelplay/session/LevelConfig.h"
-#include "levels/MainProgressionManager.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
@@ -76,11 +73,6 @@ void SavedKittens::Free(const Piece& goal) {
     auto& kitten = object.Need<SavedKitten>();
     kittens.push_back(&kitten);
     Begin(kitten);
-    const auto* progression = MainProgressionManager::Instance();
-    kitten.fallingDuration = ExperienceSettings::Instance()
-                                 .GetActive(LevelConfig<ExperienceConfig>(session->Services()),
-                                            progression ? progression->GetFarthestUnlockedLevelIndex() : 0)
-                                 .kittenFlyToHudDuration;
     KittenSpawned.Raise(kitten);  // a listener may let her fall more slowly
     kitten.ComeDown(goal, GetNextLandingPosition());
 }
