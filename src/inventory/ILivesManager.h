@@ -17,7 +17,7 @@ public:
     virtual ~ILivesManager() = default;
 
     Event<int> filledUpByLoggingIn;  // with their new number; only at the first log-in on a device
-    Event<> livesFilled;             // tournaments fill their own lives, too
+    Event<const std::optional<std::string>&> livesFilled;  // for this cause; tournaments fill their own lives, too
     Event<> unlimitedLivesChanged;
     Event<const MaxLivesChangedInfo&> maxLivesChanged;
 

@@ -60,8 +60,8 @@ void LivesManager::UseLifeIfNotUnlimited(const std::string& cause) {
 }
 
 void LivesManager::FillAllLives(std::optional<std::string> cause) {
-    regeneration.Fill(std::move(cause));
-    livesFilled.Raise();
+    regeneration.Fill(cause);
+    livesFilled.Raise(cause);
 }
 
 void LivesManager::SetLoggedIn(bool newValue) {

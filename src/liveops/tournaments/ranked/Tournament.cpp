@@ -71,7 +71,8 @@ Tournament::Tournament(TournamentServices given)
         if (services.remind) services.remind({});
         willBeReminded = false;
     }));
-    subscriptions.push_back(services.lives->livesFilled.Subscribe([this] { regeneration.Fill({}); }));
+    subscriptions.push_back(services.lives->livesFilled.Subscribe(
+        [this](const std::optional<std::string>& cause) { regeneration.Fill(cause); }));
     subscriptions.push_back(services.lives->unlimitedLivesChanged.Subscribe([this] {
         if (services.lives->HasUnlimitedLives()) regeneration.Fill({});
     }));
