@@ -24,7 +24,8 @@ public:
     // The first player has the first place; `fill` writes him into his row.
     void Show(const std::vector<Player>& players, const Fill& fill);
     SceneObject* OwnRow() const { return ownRow.Get(); }  // null when he isn't there
-    void ScrollToOwnRow();
+    void ScrollToOwnRow(float seconds = 0);
+    void ScrollToLastRow();
     Routine ClimbToOwnRow(float seconds);  // from the last place
 
 protected:

@@ -31,7 +31,7 @@ private:
     std::string rankText;
     Handle<UILabel> descriptionLabel;
     Handle<UISprite> trophy;
-    std::vector<std::string> trophies;  // from the first rank on; lower ranks have none
+    std::vector<std::string> trophies;  // from the first rank on; lower ones see what the template shows
     Handle<UIInstantiator> rewardGrid, claimButton;
     std::vector<ItemAmount> rewards;
     std::shared_ptr<HeldBars> bars;

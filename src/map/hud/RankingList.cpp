@@ -81,18 +81,20 @@ Routine RankingList::MoveRows(std::vector<vec3> from) {
     place(1);
 }
 
-void RankingList::ScrollToOwnRow() {
-    if (ownRow) Panel().SetScroll(-vec2(ownRow->LocalPosition()));
+void RankingList::ScrollToOwnRow(float seconds) {
+    if (ownRow) Panel().SetScrollAnimated(-vec2(ownRow->LocalPosition()), seconds, Curve::EaseInOut(0, 0, 1, 1));
 }
 
-void RankingList::OwnRowClicked(UIEvent&) {
-    Panel().SetScrollAnimated(-vec2(ownRow->LocalPosition()), secondsToOwnRow, Curve::EaseInOut(0, 0, 1, 1));
+void RankingList::ScrollToLastRow() {
+    if (!places.empty()) Panel().SetScroll(-vec2(places.back()));
 }
+
+void RankingList::OwnRowClicked(UIEvent&) { ScrollToOwnRow(secondsToOwnRow); }
 
 Routine RankingList::ClimbToOwnRow(float seconds) {
     if (!ownRow) co_return;
-    Panel().SetScroll(-vec2(places.back()));
-    Panel().SetScrollAnimated(-vec2(ownRow->LocalPosition()), seconds, Curve::EaseInOut(0, 0, 1, 1));
+    ScrollToLastRow();
+    ScrollToOwnRow(seconds);
     co_yield Panel().WaitForScrollAnimation();
 }
 

@@ -17,7 +17,7 @@ void TrophyRewardView::ViewLoad(const ViewParameters&) {
     const int rank = NeedParameter<int>(0);
     rewards = NeedParameter<std::vector<ItemAmount>>(1);
     descriptionLabel->SetText(Text::Fill(L::Get(rankText), {std::to_string(rank)}));
-    ShowOfRank(*trophy, trophies, rank);
+    if (rank <= std::ssize(trophies)) ShowOfRank(*trophy, trophies, rank);
     rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(rewards);
 }
 

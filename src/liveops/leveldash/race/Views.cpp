@@ -87,7 +87,7 @@ void LevelDashLeaderboardView::ViewLoad(const ViewParameters&) {
     ranking->Show(players, [&](SceneObject& row, std::size_t i) {
         row.Need<LevelDashLeaderboardItem>().Show(standings.Entries[i], standings, startLevel, rewards);
     });
-    ranking->ScrollToOwnRow();
+    ranking->ScrollToOwnRow(0.4f);
 }
 
 void LevelDashLeaderboardView::Update() {

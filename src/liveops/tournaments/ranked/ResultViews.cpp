@@ -87,7 +87,7 @@ vec3 TournamentInfoView::AvatarPlace(std::size_t row) const {
 
 Routine TournamentInfoView::Jump(vec3 from, vec3 to) {
     constexpr float width = 20;
-    return FiberAnimation::Animate(0.55f, Curve::EaseInOut(0, 0, 1, 1), [pivot = avatarPivot, from, to](float way) {
+    return FiberAnimation::Animate(1, Curve::EaseInOut(0, 0, 1, 1), [pivot = avatarPivot, from, to](float way) {
         if (pivot) pivot->SetPosition(glm::mix(from, to, way) - vec3(std::sin(way * glm::pi<float>()) * width, 0, 0));
     });
 }
@@ -159,7 +159,10 @@ void TournamentLeaderboardView::ViewLoad(const ViewParameters&) {
     if (auto* dialog = frame->GetInstance<DialogFrame>()) dialog->SetHasCloseButton(!isFinal);
     stateUpdated = Tournament::Instance()->Cloud().stateUpdated.Subscribe([this] { UpdateTable(); });
     UpdateTable();
-    ranking->ScrollToOwnRow();
+    if (isFinal)
+        ranking->ScrollToLastRow();
+    else
+        ranking->ScrollToOwnRow();
 }
 
 void TournamentLeaderboardView::UpdateTable() {
@@ -199,7 +202,6 @@ Routine TournamentLeaderboardView::PresentPlayer() {
     if (const Handle<SceneObject> row = ranking->OwnRow()) {
         row->SetLocalPosition(row->LocalPosition() - vec3(0, 0, 40));
         co_yield FiberAnimation::ScaleTransform(row, vec3(0), vec3(1), attentionCurve, 0);
-        co_yield FiberHelper::Wait(1.2f);
     }
     co_yield FiberHelper::Wait(0.3f);
     Close(0);

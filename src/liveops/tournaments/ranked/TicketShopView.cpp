@@ -120,7 +120,7 @@ Routine TicketShopView::Purchase(Handle<TicketShopView> view, Handle<TicketShopI
     if (status == InAppPurchase::PurchaseStatus::Succeeded) {
         co_yield view->Panel().AnimateTicket(rank, true, offer->TicketPlace());
         hold(false);
-        co_yield FiberHelper::Wait(0.3f);
+        co_yield FiberHelper::Wait(0.1f);
     }
     if (view && !view->IsClosing() && rank == view->requiredRank) view->Close(1);
 }

@@ -199,8 +199,7 @@ std::string Tournament::GetStatus() const {
         return Text::Fill(L::Get("Unlocks at level {0}"),
                           {std::to_string(LevelNrRequiredForTournament(TournamentRank::Bronze))});
     if (Cloud().IsActive()) return Text::Fill(L::Get("Ends in: {0}"), {GetTimeRemainingForTournamentAsString()});
-    if (Cloud().IsResultReady() && !Cloud().WasClaimedElsewhere()) return L::Get("Claim Reward!");
-    return L::Get(Cloud().IsJoined() ? "The tournament has ended!" : "Six levels, one cup!");
+    return Cloud().IsResultReady() && !Cloud().WasClaimedElsewhere() ? L::Get("Claim Reward!") : "";
 }
 
 void Tournament::RemindWhenJoinable() {
