@@ -26,7 +26,7 @@ Routine Flows::RunByItself(IViewPresenter* views) {
         handler.Participate();
         if (services.news->TryInvite("StarTournamentSideMapButton")) co_yield ShowStart(views);
     } else if (services.synchronizer->Ended().AreAvailable()) {
-        co_yield RunEnd(views);
+        co_yield RunEnd(views, false);
     }
 }
 
@@ -92,7 +92,7 @@ Routine Flows::OpenEnded(IViewPresenter* views) {
         if (progress) progress->Close();
     }
     if (isThere()) {
-        co_yield RunEnd(views);
+        co_yield RunEnd(views, true);
         co_return;
     }
     co_yield ShowError("Could not get results at this point, please try again.");
@@ -104,7 +104,8 @@ Routine Flows::OpenEnded(IViewPresenter* views) {
     synchronizer.Forget();
 }
 
-Routine Flows::RunEnd(IViewPresenter* views) {
+// Who has won no star hears of the end only when he asks.
+Routine Flows::RunEnd(IViewPresenter* views, bool isAsked) {
     StarTournamentFeatureHandler& handler = *services.handler;
     const Results& results = services.synchronizer->Ended();
     const bool isCurrent = handler.HasActiveFeature() && results.FeatureId() == handler.GetFeatureInstanceId();
@@ -115,14 +116,14 @@ Routine Flows::RunEnd(IViewPresenter* views) {
     }
     telling->Start(TellBackend(results.FeatureId()));
     if (isCurrent) handler.Deactivate();
-    if (isCurrent && results.Stars() > 0) co_yield ShowFinalStandings(views);
+    if (isCurrent && (isAsked || results.Stars() > 0)) co_yield ShowFinalStandings(views);
     services.synchronizer->Forget();
 }
 
 Routine Flows::ShowFinalStandings(IViewPresenter* views) {
     const Handle<StarTournamentLeaderboardView> view(&ShowLeaderboard(views));
     Fill(*view, services.synchronizer->Ended());
-    view->TellOwnPlace(services.synchronizer->Ended().Rank());
+    if (const int rank = services.synchronizer->Ended().Rank(); rank > 0) view->TellOwnPlace(rank);
     while (view) co_yield NextFrame{};  // it is gone when it has closed
 }
 

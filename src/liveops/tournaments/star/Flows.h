@@ -40,7 +40,7 @@ private:
     Routine ShowStandings(IViewPresenter* views);
     Routine FetchStandings(Handle<StarTournamentLeaderboardView> view);
     Routine OpenEnded(IViewPresenter* views);
-    Routine RunEnd(IViewPresenter* views);
+    Routine RunEnd(IViewPresenter* views, bool isAsked);
     Routine ShowFinalStandings(IViewPresenter* views);
     Routine GivePrize(IViewPresenter* views, bool isCurrent);
     Routine AskForPrize(std::string featureId, std::vector<ItemAmount> items, EnumeratorResult<ClaimAnswer> answer);

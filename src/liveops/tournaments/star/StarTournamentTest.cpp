@@ -155,6 +155,17 @@ TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
     EXPECT_EQ(Close(0), "");
 }
 
+TEST_F(StarTournamentTest, WhoHasNoStarSeesTheFinalStandingsWhenHeAsks) {
+    backend->ownStars = 0;
+    ComeToMap();
+    Close(0);
+    LetEventsEnd();
+    fiber->Start(flows->RunFromButton(&views));
+    Frames(60);
+    EXPECT_EQ(Close(0), "StarTournamentLeaderboardView");
+    EXPECT_FALSE(handler->HasActiveFeature());
+}
+
 TEST_F(StarTournamentTest, OneThatTheBackendHasForgottenMakesRoomForTheNext) {
     ComeToMap();
     Close(0);
