@@ -1,5 +1,6 @@
 // An event is over while one of its levels is played. The level can be played to its end; then the player has what he
 // has won, once, hears in one window that it is over, and is back on his map.
+#include "engine/audio/AudioSource.h"
 #include "game/MonthTest.h"
 #include "levelplay/flow/PauseMenu.h"
 #include "levelplay/screen/GameView.h"
@@ -223,6 +224,8 @@ struct EventEndsInLevel : GoingEvent {
                 CloseAll(*game);
             }
             EXPECT_TRUE(std::dynamic_pointer_cast<MainMapFlow>(Get<IFlowStack>()->Top()));
+            EXPECT_EQ(Scene::Current().Find("[AudioManager]")->Need<AudioSource>().Clip(),
+                      SoundDatabase::Instance().mapMusic.sound.Clip);
             Return(*game);
             EXPECT_EQ(News(CloseAll(*game)), "") << "it was told";
             EXPECT_EQ(game->Coins(), coins + event.coins);

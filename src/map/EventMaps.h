@@ -98,6 +98,7 @@ public:
 protected:
     virtual void Started() {}                                                            // an attempt
     virtual void Ended(Outcome outcome, const ILevelAttempt& attempt) = 0;               // each attempt, once
+    virtual Routine ShowEnd(std::shared_ptr<ILevelAttempt> /*attempt*/) { return {}; }   // over its level
     virtual Routine AfterLevels(std::shared_ptr<ILevelAttempt> /*last*/) { return {}; }  // null when none was played
 
     const LevelProxy& Level() const { return level; }

@@ -18,6 +18,7 @@
 #include "ui/Dialogs.h"
 
 class IInventoryManager;
+class ILevelAttempt;
 
 struct EndlessChallengeConfig {
     bool IsActive = false;
@@ -77,7 +78,7 @@ struct EndlessRun {
     std::vector<EndlessChallengeCheckpointData> checkpoints;
     int rows = 0;  // that are cleared
     int checkpointsReached = 0, smallJars = 0, fullJars = 0, rainbows = 0, finalPowers = 0, coins = 0, extraMoves = 0;
-    int goodMoves = 0, movesUsed = 0, ballsLeft = 0, pregameBoosters = 0, ingameBoosters = 0, secondsPlayed = 0;
+    int goodMoves = 0, pregameBoosters = 0;
 };
 
 struct EndlessChallengeParticipant {
@@ -130,7 +131,7 @@ public:
     // Sends the best row to the backend, and shows how all players stand. When this is only a reminder, a missing
     // connection isn't mentioned.
     Routine TryShowLeaderboard(bool isReminder, EnumeratorResult<bool> wantsToPlay);
-    void LogRun(const EndlessRun& played) const;
+    void LogRun(const ILevelAttempt& attempt) const;
 
     // ---- As a live event
     std::string_view FeatureType() const override { return "endless-challenge"; }

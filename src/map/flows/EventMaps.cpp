@@ -105,7 +105,7 @@ Routine EventPlayFlow::Run() {
         [this](const std::shared_ptr<ILevelAttempt>& attempt) { Ended(Outcome::Won, *attempt); });
     playFlow->LevelEndedHook.Register([this](std::shared_ptr<ILevelAttempt> attempt) -> Routine {
         if (!attempt->Completed()) Ended(attempt->DidPlayAndFail() ? Outcome::Lost : Outcome::Left, *attempt);
-        return {};
+        return ShowEnd(attempt);
     });
     co_yield playFlow;
     co_yield AfterLevels(playFlow->FinalLevelAttempt());

@@ -133,10 +133,6 @@ void EndlessChallengeGameBoard::AlignToRow(EndlessCheckpoint& checkpoint) const 
 Routine EndlessChallengeGameBoard::TurnEnded() {
     run->rows = std::max(run->rows, GetNumberOfRowsClearedByPlayer());
     run->goodMoves = session.GoodMoves();
-    run->movesUsed = session.MovesUsed();
-    run->ballsLeft = session.BallQueue().BallsLeft();
-    run->pregameBoosters = static_cast<int>(session.PregameBoosters.size());
-    run->ingameBoosters = session.Stats().GetTimesIngameBoostersWasUsed();
     handler->TrySetHighestRow(run->rows);
     return CollectAllCheckPoints();
 }

@@ -145,7 +145,9 @@ std::vector<EndlessChallengeCheckpointData> EndlessChallengeHandler::GetCheckPoi
 
 std::unique_ptr<GameBoard> EndlessChallengeHandler::MakeBoard(LevelSession& session) {
     if (!session.IsEndlessLevel()) return nullptr;
-    run = std::make_shared<EndlessRun>(EndlessRun{.checkpoints = GetCheckPointsData()});
+    run = std::make_shared<EndlessRun>();
+    run->checkpoints = GetCheckPointsData();
+    run->pregameBoosters = static_cast<int>(session.PregameBoosters.size());
     return std::make_unique<EndlessChallengeGameBoard>(session, shared_from_this(), services.inventory, run);
 }
 
@@ -157,24 +159,25 @@ Routine EndlessChallengeHandler::StartFlow() {
         std::make_shared<EndlessChallengePlayFlow>(shared_from_this(), LevelProxy(endlessMap, {0})));
 }
 
-void EndlessChallengeHandler::LogRun(const EndlessRun& played) const {
+void EndlessChallengeHandler::LogRun(const ILevelAttempt& attempt) const {
+    const PlayedLevelResult& stats = attempt.Stats();
     EndlessChallengePlayedEvent event;
-    event.rowReached = played.rows;
+    event.rowReached = run->rows;
     event.leaderboardRowBest = HighestRow();
     event.rowBest = AllTimeHighestRow();
-    event.checkpointsReached = played.checkpointsReached;
-    event.cookieJarSmall = played.smallJars;
-    event.cookieJarFillUp = played.fullJars;
-    event.boosterRainbow = played.rainbows;
-    event.boosterFinalPower = played.finalPowers;
-    event.coins = played.coins;
-    event.extraMoves = played.extraMoves;
-    event.missionPops = played.goodMoves;
-    event.movesTotal = played.movesUsed + played.ballsLeft;
-    event.movesUsed = played.movesUsed;
-    event.secondsPlayed = played.secondsPlayed;
-    event.pregameBoosters = played.pregameBoosters;
-    event.ingameBoosters = played.ingameBoosters;
+    event.checkpointsReached = run->checkpointsReached;
+    event.cookieJarSmall = run->smallJars;
+    event.cookieJarFillUp = run->fullJars;
+    event.boosterRainbow = run->rainbows;
+    event.boosterFinalPower = run->finalPowers;
+    event.coins = run->coins;
+    event.extraMoves = run->extraMoves;
+    event.missionPops = run->goodMoves;
+    event.movesTotal = stats.MovesUsed + stats.MovesLeftBeforeAftermath;
+    event.movesUsed = stats.MovesUsed;
+    event.secondsPlayed = static_cast<int>(attempt.SecondsPlayed());
+    event.pregameBoosters = run->pregameBoosters;
+    event.ingameBoosters = stats.IngameBoostersUsed;
     services.analytics->LogEvent(event);
 }
 

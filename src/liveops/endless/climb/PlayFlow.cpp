@@ -16,16 +16,19 @@ Routine EndlessChallengePlayFlow::Run() {
     } while (again && handler->IsEndlessChallengeActive() && !handler->ShouldDeactivateFeature());
 }
 
-Routine EndlessChallengePlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {
+// A player who left before his first shot isn't shown a result.
+Routine EndlessChallengePlayFlow::ShowEnd(std::shared_ptr<ILevelAttempt> attempt) {
     const auto run = handler->LastRun();
-    if (!last || !run) co_return;
+    if (!run || attempt->Stats().MovesUsed < 1) co_return;
+    UIViewManager& views = UIViewManager::Instance();
+    co_yield views.FadeCameraFrontFill(1);
+    const auto view = views.ShowView<EndlessChallengeEndView>(run->rows, handler->AllTimeHighestRow());
+    co_yield views.FadeCameraFrontFill(0);
+    co_yield view.WaitForClose();
+}
+
+Routine EndlessChallengePlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {
+    if (!last || !handler->LastRun()) co_return;
     hasPlayed = true;
-    EndlessRun played = *run;
-    played.secondsPlayed = static_cast<int>(last->SecondsPlayed());
-    // A player who left before his first shot isn't shown a result.
-    if (played.movesUsed > 0)
-        co_yield UIViewManager::Instance()
-            .ShowView<EndlessChallengeEndView>(played.rows, handler->AllTimeHighestRow())
-            .WaitForClose();
-    handler->LogRun(played);
+    handler->LogRun(*last);
 }

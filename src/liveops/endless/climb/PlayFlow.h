@@ -17,6 +17,7 @@ public:
 protected:
     // Nothing to store here, since each row is stored as it is reached.
     void Ended(Outcome, const ILevelAttempt&) override {}
+    Routine ShowEnd(std::shared_ptr<ILevelAttempt> attempt) override;
     Routine AfterLevels(std::shared_ptr<ILevelAttempt> last) override;
 
 private:
