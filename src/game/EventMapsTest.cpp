@@ -2,6 +2,7 @@
 #include <gtest/gtest.h>
 
 #include "boot/ManagerRepository.h"
+#include "engine/audio/AudioSource.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/EventLevelDatabase.h"
@@ -222,6 +223,10 @@ TEST_F(OneLifeChallengeRoad, BeginsAgainWithALostLevelAndEndsWithItsChest) {
     // The player leaves the level after one shot, which ends his run.
     Play(std::string(beginLevel) + "tap -310 -150\nseconds 3\n" + openQuestion);
     Play("expect LostRunConsequenceDisplay\ntap QuitLevelView/Leave\nawait OneLifeChallengeLevelResultView");
+    const auto& music = application->GetScene().Find("[AudioManager]")->Need<AudioSource>();
+    EXPECT_FALSE(music.Clip());
+    Play("seconds 2\ntap EventDialog_instance/Button\nseconds 1");
+    EXPECT_TRUE(music.Clip()) << "the silence ends with the view";
     EXPECT_EQ(Event()->GetNextLevel().Index(), 0);
     EXPECT_EQ(Coins(), before);
 }

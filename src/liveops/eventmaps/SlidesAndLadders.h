@@ -145,7 +145,7 @@ public:
         std::vector<ItemAmount> chest, slideReward;
     };
     void LevelStarted(int dot);
-    void LevelLeft(int dot);  // without a shot
+    void LevelLeft(int dot, const std::string& sessionId);  // without a shot
     // Stores the result and what follows from it. Nothing when another device has moved on meanwhile.
     std::optional<LevelResult> LevelEnded(int dot, bool isWon, const std::string& sessionId);
     std::optional<LevelResult> EndInterruptedLevel();

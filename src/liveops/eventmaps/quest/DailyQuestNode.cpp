@@ -91,9 +91,9 @@ void DailyQuestNode::PresentClicked(UIEvent&) {
 
 Routine DailyQuestNode::CrossOut() {
     const Handle<DailyQuestNode> self(this);
-    ShowPresent(QuestState::Missed);
     cross->SetActive(true);
     co_yield FiberAnimation::ScaleTransform(cross, vec3(0.7f), vec3(1), crossAppear, 0);
+    if (self) ShowPresent(QuestState::Missed);
 }
 
 Routine DailyQuestNode::OpenBox() {

@@ -156,7 +156,11 @@ Routine DailyQuestSagaView::AnimateConsumingReward(int questIndex) {
                                                                     : AnimateListedReward(node);
     }
     Refresh();
-    co_yield avatars.MoveAvatar(avatars.GetMeAvatar(), questIndex, questIndex + 1);
+    co_yield avatars.MoveAvatar(avatars.GetMeAvatar(), questIndex, questIndex + 1,
+                                [](Handle<MapAvatar> me, vec3 from, vec3 to) {
+                                    me->UpdateFromLocalPosition(from);
+                                    return me->AnimateToLocalPosition(to, Curve::Linear(0, 0, 0.2f, 1));
+                                });
     avatars.Refresh();
 }
 
@@ -165,6 +169,7 @@ Routine DailyQuestSagaView::AnimateListedReward(Handle<DailyQuestNode> node) {
     bubble->Show(*node);
     co_yield FiberHelper::Wait(1);
     co_yield FiberHelper::RunParallel({bubble->Grid().Animate(false, false), HideBubbleSoon()});
+    co_yield FiberHelper::Wait(0.5f);
 }
 
 // Hides the bubble once its items are on their way.
@@ -203,8 +208,7 @@ Routine DailyQuestSagaView::AnimateChestReward(Handle<DailyQuestNode> node) {
 Routine DailyQuestSagaView::AnimateCrossingOutMissedQuests(int missed, int furthestAvailable) {
     for (int i = std::min(furthestAvailable, static_cast<int>(nodes.size()) - 1), last = furthestAvailable - missed;
          i >= 0 && i > last; --i) {
-        co_yield nodes[static_cast<std::size_t>(i)]->CrossOut();
-        co_yield FiberHelper::Wait(0.3f);
+        co_yield FiberHelper::RunParallel({nodes[static_cast<std::size_t>(i)]->CrossOut(), FiberHelper::Wait(0.3f)});
     }
 }
 

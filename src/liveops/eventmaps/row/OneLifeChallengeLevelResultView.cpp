@@ -1,6 +1,7 @@
 #include "liveops/eventmaps/row/OneLifeChallengeLevelResultView.h"
 
 #include "base/Text.h"
+#include "levelplay/screen/GameView.h"
 #include "map/EventDialog.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
@@ -58,7 +59,10 @@ void OneLifeChallengeLevelResultView::ViewLoad(const ViewParameters&) {
     text->SetMessage(!isWon     ? L::Get("Back to level 1 …")
                      : left < 1 ? L::Get("The treasure is yours!")
                                 : Text::Fill(L::Get("{0} {0|level|levels} to the treasure!"), {std::to_string(left)}));
-    if (!isWon) SoundDatabase::Instance().levelFailed.Play();
+    if (!isWon) {
+        GameView::SetMusic(nullptr);  // until the view closes
+        SoundDatabase::Instance().levelFailed.Play();
+    }
 
     constexpr float width = 404;  // from the first dot to the last
     for (int i = 0; i < input.levelCount; ++i) {
@@ -78,4 +82,9 @@ void OneLifeChallengeLevelResultView::ViewLoad(const ViewParameters&) {
 void OneLifeChallengeLevelResultView::ViewDidAppear() {
     if (input.level >= 0 && input.level < static_cast<int>(dots.size()))
         fiber->Start(dots[static_cast<std::size_t>(input.level)]->AnimateMark(input.isCompleted));
+}
+
+void OneLifeChallengeLevelResultView::ViewWillDisappear() {
+    fiber->Terminate();
+    if (!input.isCompleted) GameView::SetMusic(&SoundDatabase::Instance().eventMapMusic);
 }

@@ -34,7 +34,7 @@ public:
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
-    void ViewWillDisappear() override { fiber->Terminate(); }
+    void ViewWillDisappear() override;
     void Destroyed() override { fiber->Forget(); }
 
 private:

@@ -218,11 +218,12 @@ void SlidesAndLaddersHandler::LevelStarted(int dot) {
     Manager().Save();  // requests wait while a level is played, so other devices hear of this together with its result
 }
 
-void SlidesAndLaddersHandler::LevelLeft(int dot) {
+void SlidesAndLaddersHandler::LevelLeft(int dot, const std::string& sessionId) {
     InstanceData* record = GetFeatureInstanceCustomData();
     if (!record || !IsReadyToPlay(dot)) return;
     record->State = InstanceData::ResultState::None;
     Store(*record, dot);
+    SlidesAndLaddersReports::Played(*analytics, {dot, dot, false, {}, {}}, 0, sessionId);
 }
 
 std::optional<SlidesAndLaddersHandler::LevelResult> SlidesAndLaddersHandler::LevelEnded(int dot, bool isWon,

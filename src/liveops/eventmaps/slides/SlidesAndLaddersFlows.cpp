@@ -29,7 +29,7 @@ LevelMarks SlidesAndLaddersPlayFlow::Marks() const {
 
 void SlidesAndLaddersPlayFlow::Ended(Outcome outcome, const ILevelAttempt& attempt) {
     if (outcome == Outcome::Left)
-        event->LevelLeft(Level().Index());
+        event->LevelLeft(Level().Index(), attempt.LevelSession()->SessionId());
     else
         result = event->LevelEnded(Level().Index(), outcome == Outcome::Won, attempt.LevelSession()->SessionId());
 }
@@ -114,6 +114,7 @@ Routine SlidesAndLaddersMapFlow::Turn(SlidesAndLaddersHandler::Spin spin) {
     if (wheel) wheel->SetReady(event->CanSpinWheel());
     if (!spin.slot.IsReward()) co_yield ShowWalk(spin.from, spin.to);
     MapContent().Refresh();
+    if (!spin.slot.IsReward()) co_yield FiberHelper::Wait(0.4f);  // he sees where he stands before the level opens
 }
 
 Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::Spin spin) {
@@ -185,4 +186,5 @@ Routine SlidesAndLaddersMapFlow::ShowSlideReward(int from, ItemAmount reward) {
         item->SetLocalPosition(FiberAnimation::LerpNoClamp(start, end, way) + vec3(side * 4 * way * (1 - way), 0, 0));
         item->SetLocalScale(0.75f - 0.45f * way);
     });
+    UISetup::Get().itemPutIntoInventory.Play();
 }

@@ -111,7 +111,8 @@ TEST_F(SlidesAndLaddersTest, AResultBringsAllItHasToOnce) {
 TEST_F(SlidesAndLaddersTest, WhoClosesTheGameInALevelHasLostIt) {
     Stand(14, false);
     event->LevelStarted(14);
-    event->LevelLeft(14);
+    event->LevelLeft(14, "session");
+    EXPECT_EQ(analytics->events.back().name, "snlPlayed");
     EXPECT_FALSE(event->EndInterruptedLevel()) << "he left without a shot";
     event->LevelStarted(14);
     EXPECT_EQ(event->EndInterruptedLevel()->reached, 3);
