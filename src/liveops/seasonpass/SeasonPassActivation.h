@@ -5,6 +5,7 @@
 #include "liveops/seasonpass/SeasonPassData.h"
 #include "liveops/seasonpass/SeasonPassSpecialRewards.h"
 #include "platform/Configuration.h"
+#include "platform/StringFormatter.h"
 
 class IInventoryManager;
 
@@ -56,7 +57,7 @@ public:
     // Whether the season promises something that this version of the game can't give. It doesn't begin then.
     bool SeasonPassRequiresClientUpdate() const;
     // As players read it, by the clock that all timers follow; empty for a season without end.
-    std::string TimeLeft() const;
+    std::string TimeLeft(TimeFormatOptions format = TimeFormatOptions::None) const;
     DateTime Now() const { return DateTime::FromUnixSeconds(manager->StabilizedServerTime()); }  // by that clock
 
 private:

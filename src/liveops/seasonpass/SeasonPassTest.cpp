@@ -556,6 +556,12 @@ TEST_F(SeasonPassDialogTest, TheTrackBearsThatNewSettingsTakeItsStages) {
     EXPECT_TRUE(views.FindView<SeasonPassMainView>());
 }
 
+TEST_F(SeasonPassDialogTest, TheTrackTellsHowManyDaysAndHoursAreLeft) {
+    Plan({Season("spring", 100000)});
+    Show(dialogs->ShowMainView(nullptr, {}));
+    EXPECT_EQ(views.FindView<SeasonPassMainView>()->Owner().Find("Time/Left")->Need<UILabel>().Text(), "1d 3h");
+}
+
 TEST_F(SeasonPassDialogTest, TheTrackOpensWithTheNamesOfItsRowsWholeOrOutOfSight) {
     PlanStages(40);
     for (int stage = 1; stage < 12; ++stage) {

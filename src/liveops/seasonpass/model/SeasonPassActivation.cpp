@@ -134,10 +134,10 @@ bool SeasonPassActivation::SeasonPassRequiresClientUpdate() const {
     });
 }
 
-std::string SeasonPassActivation::TimeLeft() const {
+std::string SeasonPassActivation::TimeLeft(TimeFormatOptions format) const {
     const FeatureInstance instance = handler->GetActivatedFeature();
     if (!instance) return "";
     const FeatureData& planned = instance->GetFeatureData();
     if ((planned.EndUnixTime <= 0 || !planned.HasEndDate()) && planned.MaxDuration < 1) return "";
-    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"));
+    return L::FormatSecondsAsColumnSeparated(GetSecondsLeft(), L::Get("Ended"), format);
 }

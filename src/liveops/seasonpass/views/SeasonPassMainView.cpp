@@ -35,7 +35,7 @@ void SeasonPassMainView::Initialize(SeasonPassModel model, bool hasEffects, std:
     activateSeasonPassButton->SetActive(!isBought && model.gameItems->GetSeasonPass());
     activatedSeasonPassLabel->SetActive(isBought);
     RunWhileAlive(&Owner(), 1, [this, activation = model.activation] {
-        timeLeft->SetText(activation->TimeLeft());
+        timeLeft->SetText(activation->TimeLeft(TimeFormatOptions::DetailedDaysFormatting));
         timer->SetActive(!timeLeft->Text().empty());
     });
     const bool hasSpotlight = spotlight->UpdateSpotlight(model);

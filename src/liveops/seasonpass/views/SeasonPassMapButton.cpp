@@ -98,7 +98,7 @@ std::shared_ptr<ISeasonPassMapButtonTokensPlacement> JoinSeasonPassMapButton(
         MakeEventMapButton({.path = "SeasonPass/SeasonPassMapButton",
                             .timeLeft = [model]() -> std::optional<std::string> {
                                 if (!IsButtonThere(model)) return {};
-                                return model.activation->TimeLeft();
+                                return model.activation->TimeLeft(TimeFormatOptions::DetailedDaysFormatting);
                             },
                             .open = [flow] { return flow->Run(); },
                             .wantsAttention =
