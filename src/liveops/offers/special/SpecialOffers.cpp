@@ -1,13 +1,13 @@
 #include "liveops/offers/SpecialOffers.h"
 
 #include "base/Lists.h"
+#include "base/Log.h"
 #include "boot/BuilderOf.h"
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "liveops/offers/SpecialOffersSystemBuilder.h"
 #include "liveops/offers/special/SpecialOfferFlow.h"
 #include "liveops/offers/special/SpecialOfferSideMapButton.h"
-#include "runtime/VantrelLogger.h"
 
 namespace {
 
@@ -173,7 +173,7 @@ ConsoleCommand SpecialOffers::DeactivateAllOffers() {
     return {"SpecialOffers", "DeactivateAllOffers", "DeactivateAllOffers.", [](std::span<const std::string>) {
                 const auto system = ManagerRepository::Get<SpecialOffers>();
                 for (const SpecialOffer& offer : system->availableOffers->GetAllOffers()) {
-                    VantrelLogger::Debug("SpecialOffers", [&] { return "Deactivate " + offer.FeatureInstanceId(); });
+                    Log::Info("Deactivate {}", offer.FeatureInstanceId());
                     system->activation->DeactivateOffer(offer.FeatureInstanceId(), DeactivationReason::Debug);
                 }
             }};

@@ -186,8 +186,8 @@ Routine VipProgramSubscriberView::AnimateBonus(std::vector<ItemAmount> bonus) {
     co_yield box->Open();
     rewardGrid->InitializeInRows(bonus);
     co_yield FiberHelper::Wait(0.2f);
-    SoundDatabase::Instance().vipRewardBling.Play();
     co_yield rewardGrid->Animate(false, true);
+    SoundDatabase::Instance().vipRewardBling.Play();
     ShowDaysLeft();
     AnimCalendarWobble();
 }
