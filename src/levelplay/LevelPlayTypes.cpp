@@ -33,6 +33,8 @@
 #include "levelplay/session/ExperienceSettings.h"
 #include "levelplay/session/FortuneCatSettings.h"
 #include "levelplay/session/LevelVisuals.h"
+#include "levelplay/unused/LevelStartViewExample.h"
+#include "levelplay/unused/OtherEffects.h"
 #include "levels/LevelTypes.h"
 
 void RegisterLevelPlayTypes() {
@@ -50,8 +52,11 @@ void RegisterLevelPlayTypes() {
                        AnnouncementEffect, FlyingMovesEffect, FlyingInkEffect, SavedKittenEffect, SpriteBurst,
                        SingleBeeEffect, SeagullEffect, PaintballPieceEffect, BonusPieceCollectedEffect, HotStreakEffect,
                        UISkeletonTinter>("level effects"));
+    TypeRegistry::Add(
+        MakeTypeModule<GroupEffect, VignetteEffect, BurningParticleEffect, FallingAntEffect, FrogHitEffect>(
+            "other effects"));
     TypeRegistry::Add(MakeTypeModule<ViewWithConsequences, QuitConsequencesDisplay, LoseLifeConsequenceDisplay,
-                                     PauseMenuView, QuitLevelView>("leaving a level"));
+                                     PauseMenuView, QuitLevelView, LevelStartViewExample>("leaving a level"));
     TypeRegistry::Add(MakeTypeModule<TutorialHintArrowView, TutorialMessageView>("lessons"));
     TypeRegistry::Add(MakeTypeModule<CookieJar, CookieJarBoosterLogic, CookieJarFillUpBoosterLogic,
                                      TutorialFreeInstaFillBoosterLogic>("cookie jars"));

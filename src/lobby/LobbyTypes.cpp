@@ -17,6 +17,7 @@
 #include "lobby/offers/BuyCatPowerView.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "lobby/reviews/ReviewViews.h"
+#include "lobby/unused/GetMoreLifeView.h"
 #include "shop/ShopTypes.h"
 #include "support/SupportTypes.h"
 
@@ -27,7 +28,7 @@ void RegisterLobbyTypes() {
     RegisterAccountTypes();
     TypeRegistry::Add(
         MakeTypeModule<ContinueOfferView, OutOfMovesView, BuyCatPowerView, LivesView, NoMoreLivesView, GetMoreLivesView,
-                       ReceivedLivesView, UnlimitedLivesView, LivesBar, HeartFan>("offers"));
+                       ReceivedLivesView, GetMoreLifeView, UnlimitedLivesView, LivesBar, HeartFan>("offers"));
     TypeRegistry::Add(MakeTypeModule<QXDLevelStartView, LevelStartDialog, LevelObjectiveView, LevelResultView,
                                      LevelResultPayoff, HotStreakJug, HighscorePanel, HighscoreCell>("around a level"));
     TypeRegistry::Add(MakeTypeModule<AchievementAsset, AchievementAssetPiece, AchievementsManager::PersistableState,

@@ -26,6 +26,7 @@
 #include "map/story/StoryIntroView.h"
 #include "map/story/StoryOutroView.h"
 #include "map/streaming/MapSegment.h"
+#include "map/unused/StoryStaticEffect.h"
 
 void RegisterMapTypes() {
     RegisterLobbyTypes();
@@ -40,6 +41,6 @@ void RegisterMapTypes() {
                        RankingList, TrophyRewardView, SideMapButton, SideButtonsArea, InboxView, InboxItem,
                        LikeUsManager::PersistableState, LikeUsSideButton, LikeUsView>("around the map"));
     TypeRegistry::Add(MakeTypeModule<VantrelHubMapButton, VantrelHubGameButton, VantrelHubView>("other games"));
-    TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView>("start and story"));
+    TypeRegistry::Add(MakeTypeModule<IntroView, StoryIntroView, StoryOutroView, StoryStaticEffect>("start and story"));
     TypeRegistry::Add(MakeTypeModule<DeveloperView>("map for developers"));
 }

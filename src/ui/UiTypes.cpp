@@ -27,13 +27,14 @@
 #include "ui/lists/Scrollbar.h"
 #include "ui/lists/UIVirtualListPanel.h"
 #include "ui/text/UIMultiLabel.h"
+#include "ui/unused/ToggleBySafeArea.h"
 
 void RegisterUiTypes() {
     RegisterEngineTypes();
     TypeRegistry::Add(
         MakeTypeModule<UIProjectSettings, UISetup, UIAtlas, UIDynamicFont, UIBitmapFont, UIFontStyle,  //
-                       UIView, UIElement, UISafeAreaElement, UIWindowElement, UIFlowLayout, UIAdvancedFlowLayout,
-                       UIGridLayout, UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
+                       UIView, UIElement, UISafeAreaElement, UIWindowElement, ToggleBySafeArea, UIFlowLayout,
+                       UIAdvancedFlowLayout, UIGridLayout, UIVerticalLayout, UIAspectLayout, UIContentFitter,  //
                        UISprite, UIFilledSprite, UITaperedSprite, UITriangleSprite, UITiledSprite, UISpriteAnimation,
                        UILabel, UIMultiLabel,  //
                        UITextureQuad, UISlicedTextureQuad, UIResourceQuad, UIBytesQuad, UIRoundedRect,

@@ -36,4 +36,5 @@ void SeatInTournament(std::shared_ptr<Tournament> tournament) {
     Fiber fiber(FiberBucket::Manual);
     fiber.Start(tournament->Cloud().UpdateStatus({}));
     fiber.StepUntilTerminated();
+    tournament->Cloud().KeepScore(0, 99'999);  // waits to be sent
 }

@@ -3,6 +3,7 @@
 #include "base/TypeRegistry.h"
 #include "liveops/seasonpass/SeasonPassData.h"
 #include "liveops/seasonpass/model/SeasonPassPoints.h"
+#include "liveops/seasonpass/unused/SeasonPassGameBoardWidget.h"
 #include "liveops/seasonpass/views/SeasonPassDialog.h"
 #include "liveops/seasonpass/views/SeasonPassMainView.h"
 #include "liveops/seasonpass/views/SeasonPassMapButton.h"
@@ -18,6 +19,6 @@ void RegisterSeasonPassTypes() {
                                      SeasonPassSpotlight, SeasonPassRewardsWidget>("season pass track"));
     TypeRegistry::Add(
         MakeTypeModule<SeasonPassDialog, SeasonPassOfferView, SeasonPassEndedView, SeasonPassPurchaseRewardView,
-                       SeasonPassPointsInfoView, SeasonPassMapButton, SeasonPassQuitConsequencesDisplay>(
-            "dialogs of the season"));
+                       SeasonPassPointsInfoView, SeasonPassMapButton, SeasonPassQuitConsequencesDisplay,
+                       SeasonPassGameBoardWidget>("dialogs of the season"));
 }

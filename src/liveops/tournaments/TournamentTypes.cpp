@@ -3,6 +3,7 @@
 #include "base/TypeRegistry.h"
 #include "liveops/tournaments/ranked/TicketShopView.h"
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
+#include "liveops/tournaments/unused/OtherTournamentViews.h"
 
 void RegisterTournamentTypes() {
     TypeRegistry::Add(
@@ -10,6 +11,6 @@ void RegisterTournamentTypes() {
                        TournamentUnlockedView, TournamentTutorialView, TicketShopItem, TicketShopView>("tournament"));
     TypeRegistry::Add(
         MakeTypeModule<Tournament::PersistableState, TournamentRewardItem, TournamentInfoView, TournamentEndedView,
-                       TournamentLeaderboardItem, TournamentLeaderboardView, TournamentDot, TournamentViewButtons>(
-            "results of tournaments"));
+                       TournamentLeaderboardItem, TournamentLeaderboardView, TournamentDot, TournamentViewButtons,
+                       TicketEarnedView, TournamentSubmitScoreView>("results of tournaments"));
 }

@@ -11,6 +11,7 @@
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/client/UserRecords.h"
 #include "cloud/client/VantrelCloudSystemBuilder.h"
+#include "cloud/client/unused/CloudUrlGui.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Fiber.h"
 #include "runtime/SettableClock.h"
@@ -340,6 +341,8 @@ TEST_F(CloudRequestRunnerTest, AsksTheBackendThatADeveloperChose) {
     Start();
     Ask();
     EXPECT_EQ(Last().Url(), "https://other/game/v3/configuration/get");
+    CloudUrlGui::Create();
+    EXPECT_TRUE(scene.Find("CloudUrl"));
     PersistableCloudUrl::Storage().Save({""});
     Start();
     Ask();

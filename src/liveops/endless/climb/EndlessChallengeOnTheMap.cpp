@@ -4,6 +4,7 @@
 #include "liveops/endless/EndlessChallengeSystemBuilder.h"
 #include "liveops/endless/climb/Checkpoints.h"
 #include "liveops/endless/climb/Views.h"
+#include "liveops/endless/unused/EndlessChallengeLockedView.h"
 #include "map/EventMapButton.h"
 
 namespace {
@@ -77,8 +78,8 @@ void RegisterEndlessChallengeTypes() {
     TypeRegistry::Add(
         MakeTypeModule<EndlessChallengeInstanceCustomData, EndlessChallengeCustomData, EndlessChallengeSetup,
                        EndlessCheckpoint, EndlessChallengeStartPopupView, EndlessChallengeLeaderboardItem,
-                       EndlessChallengeLeaderboardView, EndlessChallengeEndView, EndlessChallengeEndPopupView>(
-            "endless challenge"));
+                       EndlessChallengeLeaderboardView, EndlessChallengeEndView, EndlessChallengeEndPopupView,
+                       EndlessChallengeLockedView>("endless challenge"));
 }
 
 EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
