@@ -19,15 +19,17 @@ class UIView;
 class UIViewLayer;
 
 // Something that a view is shown with.
-struct ViewParameter : std::any {
+struct ViewParameter {
     template <class T>
-    ViewParameter(T value) : std::any(value) {
-        if constexpr (std::is_enum_v<T>) name = NameOf(value);
-        if constexpr (std::derived_from<T, Name>) name = value.Text();
+    ViewParameter(T given) {
+        if constexpr (std::is_enum_v<T>) name = NameOf(given);
+        if constexpr (std::derived_from<T, Name>) name = given.Text();
+        value = std::move(given);
     }
     // A text in quotes becomes a std::string, which is what views look for.
-    ViewParameter(const char* text) : std::any(std::string(text)) {}
+    ViewParameter(const char* text) : value(std::string(text)) {}
 
+    std::any value;
     std::string_view name;  // of an enumeration's member or a Name: for reports, which don't know these types
 };
 using ViewParameters = std::vector<ViewParameter>;
@@ -76,7 +78,7 @@ public:
     // A parameter by its place: null when it is missing or of another type.
     template <class T>
     const T* Parameter(std::size_t index) const {
-        return index < parameters.size() ? std::any_cast<T>(&parameters[index]) : nullptr;
+        return index < parameters.size() ? std::any_cast<T>(&parameters[index].value) : nullptr;
     }
     // A parameter without which the view can't be shown. Throws when it is missing.
     template <class T>

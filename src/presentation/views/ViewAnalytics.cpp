@@ -23,10 +23,10 @@ std::string DescribeParameters(const UIView& view) {
     for (const ViewParameter& parameter : view.Parameters()) {
         if (&parameter != &view.Parameters().front()) text += ',';
         text += parameter.name;
-        if (const auto* flag = std::any_cast<bool>(&parameter))
+        if (const auto* flag = std::any_cast<bool>(&parameter.value))
             text += *flag ? "True" : "False";
         else
-            text += TextOf<std::string, int, unsigned, std::int64_t, std::uint64_t, float, double>(parameter);
+            text += TextOf<std::string, int, unsigned, std::int64_t, std::uint64_t, float, double>(parameter.value);
     }
     return text;
 }
