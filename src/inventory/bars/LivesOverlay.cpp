@@ -54,6 +54,7 @@ void LifeBar::PauseRefreshing(bool isOn) {
 }
 
 void LifeBar::ShowAmount(int amount) {
+    if (!isPaused) return;
     unlimitedLivesImage->SetActive(false);
     lifeCounterLabel->Owner().SetActive(true);
     lifeCounterLabel->SetText(L::FormatNumber(amount));
@@ -72,7 +73,8 @@ void LifeBar::Update() {
 }
 
 void LifeBar::RefreshAmount() {
-    if (InventoryManager::Exists()) ShowAmount(InventoryManager::Instance().GetAmount(livesType));
+    if (InventoryManager::Exists())
+        lifeCounterLabel->SetText(L::FormatNumber(InventoryManager::Instance().GetAmount(livesType)));
     const auto lives = Lives();
     const bool areUnlimited = lives && lives->HasUnlimitedLives();
     unlimitedLivesImage->SetActive(areUnlimited);

@@ -2,7 +2,9 @@
 
 #include <algorithm>
 
+#include "boot/ManagerRepository.h"
 #include "inventory/CoinsAnimator.h"
+#include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/items/Amounts.h"
 #include "ui/UIViewManager.h"
@@ -21,7 +23,10 @@ HeldBars::HeldBars(UIView& user, const std::vector<ItemAmount>& rewards) {
     if (added(InventoryItem::Life) != 0 || added(InventoryItem::UnlimitedLives) != 0)
         lives = user.ObtainOverlay<LivesOverlay>();
     if (lives && lives->lifeBar->LivesType() != InventoryItem::Life) lives = {};  // it counts those of a tournament
-    if (lives) {
+    // Unlimited lives that ran before are seen all the time.
+    const auto manager = ManagerRepository::Find<ILivesManager>();
+    const bool wereUnlimited = manager && manager->GetTimeLeftForInfiniteLives() > added(InventoryItem::UnlimitedLives);
+    if (lives && !wereUnlimited) {
         lives->lifeBar->PauseRefreshing(true);
         lives->lifeBar->ShowAmount(before(InventoryItem::Life));
     }

@@ -152,14 +152,16 @@ TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {
         int LifeRegenerationMaxCount() const override { return 5; }
         int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
         void ChangeMaxLives(int) override {}
-        int GetTimeLeftForInfiniteLives() const override { return 3600; }
+        int GetTimeLeftForInfiniteLives() const override { return seconds; }
         bool IsOutOfLives() const override { return false; }
         void UseLifeIfNotUnlimited(const std::string&) override {}
         void FillAllLives(std::optional<std::string>) override {}
         void SetLoggedIn(bool) override {}
+        int seconds = 3600;
     };
     ManagerRepository repository;
-    repository.Register<ILivesManager>(std::make_shared<Unlimited>());
+    const auto unlimited = std::make_shared<Unlimited>();
+    repository.Register<ILivesManager>(unlimited);
     screen->ObtainOverlay<LivesOverlay>();  // the screen below knows of them at once
     scene.Frame(frame);
     const auto view = Give({{InventoryItem::UnlimitedLives, 3600}, {InventoryItem::Coin, 25}});
@@ -172,6 +174,12 @@ TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {
         EXPECT_FALSE(time != "Full" && bar->heartAnimator->IsAnimating());
     });
     EXPECT_EQ(shown, (std::vector<std::string>{"Full", "01:00:00"}));
+
+    unlimited->seconds = 2 * 3600;  // with those that ran before
+    WatchUntilClosed(Give({{InventoryItem::Life, 2}, {InventoryItem::UnlimitedLives, 3600}}), [&] {
+        if (const auto* bar = UIViewManager::Instance().FindOverlay<LivesOverlay>())
+            EXPECT_TRUE(bar->lifeBar->Owner().Find("Heart/Unlimited")->IsActive());
+    });
 }
 
 // A grid in a view of its own goes on when that view is closed too early.
