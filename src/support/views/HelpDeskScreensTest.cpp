@@ -394,6 +394,18 @@ TEST_F(HelpDeskScreensTest, LetThePlayerTryAgainWhenHisPictureIsRefused) {
     EXPECT_TRUE(desk->letters[0].fileAttachments[0].fileName.starts_with("level-"));
 }
 
+TEST_F(HelpDeskScreensTest, AskNoNameOfWhoLeaves) {
+    desk->name.clear();
+    ConversationView& view = Open();
+    view.ImageSelectorClicked.Raise();
+    Frames(40);
+    SceneObject& preview = views.GetTopLayerView()->Owner();
+    views.GetTopLayerView()->Close(0);
+    preview.Find("Choose")->GetInTree<UIButton>()->FireEvent();
+    Frames(40);
+    EXPECT_EQ(views.GetTopLayerView(), &view);
+}
+
 // The map goes on, whatever closes these views.
 TEST_F(HelpDeskScreensTest, TellOnTheMapOfRewardsFirstAndOfNoneThatIsTaken) {
     const auto run = [this] {
@@ -447,6 +459,6 @@ TEST_F(HelpDeskScreensTest, CountUnreadLettersOnTheBadge) {
 
 TEST_F(HelpDeskScreensTest, TheSupportLearnsWhatItCanSend) {
     EXPECT_EQ(
-        JsonSerializer::Encode(ListAttachments(*ManagerRepository::Get<IInventoryManager>()).front()),
+        JsonSerializer::Encode(ListAttachments(*ManagerRepository::Get<IInventoryManager>()).at(2)),
         R"({"description":"","displayGroup":0,"gameEnum":"Coin","maxAmount":15000,"name":"Coins","type":"number"})");
 }

@@ -117,7 +117,9 @@ protected:
     void ViewLoad(const ViewParameters&) override { ShowChoice(); }
 
 private:
-    void OnSelect(UIEvent&) { Select.Raise(); }
+    void OnSelect(UIEvent&) {
+        if (!IsClosing()) Select.Raise();
+    }
     void OnUpload(UIEvent&) { Upload.Raise(); }
 
     Handle<UITextureQuad> imagePreview;
