@@ -142,8 +142,17 @@ TEST_F(SelectFriendsTest, PopupsLeadToFriendsWhenItIsTime) {
         popup.TryShowPopup(-1, flow);
         return !flow.popups.empty();
     };
+    MapPopupFlow gifts;
+    gift.TryShowPopup(-1, gifts);
+    ASSERT_EQ(gifts.popups.size(), 1u);
+    const auto offer = Fiber::Run(gifts.popups[0]);
+    Frames(60);
+    EXPECT_TRUE(views.FindView<View>());
+    EXPECT_FALSE(offer->IsTerminated()) << "the next popup would cover it";
     EXPECT_TRUE(isDue(gift));
-    timer->ResetTimer();
+    views.CloseAll();
+    Frames(3);
+    EXPECT_TRUE(offer->IsTerminated());
     EXPECT_FALSE(isDue(gift));
     EXPECT_FALSE(isDue(signIn)) << "he is signed in";
     friends.account->isLoggedIn = false;

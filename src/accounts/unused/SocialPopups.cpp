@@ -1,6 +1,6 @@
 #include "accounts/unused/SocialPopups.h"
 
-#include "accounts/AskFriends.h"
+#include "accounts/friends/FacebookSelectFriendsAndRequestView.h"
 #include "accounts/views/PlatformButton.h"
 #include "boot/ManagerRepository.h"
 #include "platform/Configuration.h"
@@ -21,9 +21,11 @@ Routine LogInAndClose(Handle<PlayWithFriendsView> view) {
 
 Routine ShowPlayWithFriends() { co_yield UIViewManager::Instance().ShowView<PlayWithFriendsView>().WaitForClose(); }
 
-// The next time is counted from now on, also when the player has sent none.
+// The next time is counted from the end, also when the player has sent none.
 Routine OfferToSendLives(std::shared_ptr<SendLivesAtStartManager> timer) {
-    co_yield AskFriends::Open(AskFriends::Purpose::GiftLives, true);
+    co_yield UIViewManager::Instance()
+        .ShowView<FacebookSelectFriendsAndRequestView>(AskFriends::Purpose::GiftLives, true)
+        .WaitForClose();
     timer->ResetTimer();
 }
 

@@ -10,6 +10,8 @@ std::vector<AttachmentData> ListAttachments(const IInventoryManager& inventory) 
         all.push_back(
             {.gameEnum = item, .name = metaData ? metaData->title : item, .maxAmount = maxAmount, .type = type});
     };
+    add("season-pass", 1);
+    add("season-pass-points", std::numeric_limits<int>::max());
     add("Coin", 15000);
     for (const char* item : {"BoosterRainbow", "BoosterSuperQueue", "BoosterFinalPower", "BoosterShield",
                              "BoosterSuperAim", "BoosterExtraMoves", "TicketBronze", "TicketSilver", "TicketGold"})
@@ -17,7 +19,5 @@ std::vector<AttachmentData> ListAttachments(const IInventoryManager& inventory) 
     for (const char* item :
          {"UnlimitedLives", "BoosterSuperQueue_Unlimited", "BoosterShield_Unlimited", "BoosterSuperAim_Unlimited"})
         add(item, day, "time");
-    add("season-pass", 1);
-    add("season-pass-points", std::numeric_limits<int>::max());
     return all;
 }
