@@ -352,6 +352,14 @@ TEST_F(ListTest, TheWheelScrolls) {
     Frames(5);
     Release();
     EXPECT_EQ(Row::Diary(), "down up click ");
+
+    // The player turns it, and then taps what leads to another place, as his own row does at the edge of a ranking.
+    Input::Turn(-1);
+    Frames(5);
+    const float target = panel.ActualScrollOffset().y + 200;
+    panel.SetScrollAnimated({0, target}, 0.25f, {});
+    Frames(60);
+    EXPECT_EQ(panel.ActualScrollOffset().y, target);
 }
 
 TEST_F(ListTest, KeepsItsPlaceAndWidthWhenTheWindowChanges) {

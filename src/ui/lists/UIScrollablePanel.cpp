@@ -195,6 +195,7 @@ void UIScrollablePanel::JumpToTarget(vec2 target) { SetScrollInternal(target, tr
 
 void UIScrollablePanel::SetScrollInternal(vec2 target, bool isJump) {
     speed = vec2(0);
+    wheelSpeed = 0;
     SetScrollOffset(target);
     const vec2 within = OffsetWithinEnds();
     SetScrollOffset({scrollAxis == ScrollAxis::Vertical ? -totalContentSize.x / 2 : within.x,
