@@ -7,6 +7,7 @@
 #include "engine/app/Screen.h"
 #include "liveops/TwoDevices.h"
 #include "liveops/seasonpass/SeasonPassFixture.h"
+#include "liveops/seasonpass/unused/SeasonPassGameBoardWidget.h"
 #include "liveops/seasonpass/views/SeasonPassDialog.h"
 #include "liveops/seasonpass/views/SeasonPassMainView.h"
 #include "liveops/seasonpass/views/SeasonPassReminders.h"
@@ -53,6 +54,18 @@ TEST_F(SeasonPassTest, AttemptsCountFromTheirFirstShotOn) {
     Shoot(level);
     EXPECT_EQ(Win(level), 30);
     EXPECT_EQ(Win(BeginLevel(22), true), 0) << "it was won before";
+}
+
+TEST_F(SeasonPassTest, TheScreenOfALevelMayTellWhatItGives) {
+    Begin();
+    auto& object = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/SeasonPassGameBoardWidget"));
+    auto& widget = object.Need<SeasonPassGameBoardWidget>();
+    Shoot(BeginLevel(20));
+    widget.Show(*season.playLevel, LevelProxy("Main", {20}));
+    EXPECT_EQ(object.Find("Points/Label")->Need<UILabel>().Text(), "40") << "for the second attempt";
+    season.progression->OnPointsAdded(1200);
+    widget.Show(*season.playLevel, LevelProxy("Main", {20}));
+    EXPECT_FALSE(object.Find("Points")->IsActive()) << "he has all stages";
 }
 
 TEST_F(SeasonPassTest, PointsBeginWithTheSeasonAndGoWithTheVictory) {

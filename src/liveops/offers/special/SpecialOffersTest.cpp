@@ -1,6 +1,7 @@
 #include <gmock/gmock.h>
 
 #include "ads/PlacementSystemBuilder.h"
+#include "base/Log.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "inventory/BoostersForSagaSystemBuilder.h"
@@ -379,7 +380,9 @@ TEST_F(SpecialOffersTest, DevelopersCanEndAllThatRun) {
     Plan({Offer("a", Type::Free), Offer("b", Type::IAP), Offer("later", Type::Free)});
     EXPECT_EQ(Next() + Next(), "ba");
     repository->Register(std::make_shared<SpecialOffers>(system));
+    const Log::Capture log;
     SpecialOffers::DeactivateAllOffers().run({});
+    EXPECT_EQ(log.Text(), "Deactivate b\nDeactivate a\nDeactivate later\n");
     EXPECT_TRUE(features->IsFeatureDeactivated("a"));
     EXPECT_TRUE(features->IsFeatureDeactivated("b"));
     EXPECT_EQ(Next(), "later");
