@@ -63,7 +63,9 @@ TEST_F(ModulesTest, SquidsDoNotLeapInTheAir) {
              // The first of two lands beside the place to which the second still flies.
              {"r . . . S R R B I I . .\n . . . . . . S . . . .", {{17, 90}}},
              // One is on its way to a bubble when the next shot makes it flee.
-             {"r . G G G G Y I I . . .\n . . R R R B S . . . .", {{11, 50}, {26, 90}}}}) {
+             {"r . G G G G Y I I . . .\n . . R R R B S . . . .", {{11, 50}, {26, 90}}},
+             // One flees to the ink that it has just left.
+             {"r . . . . . S P . . . .", {{11, 32}, {10, 32}, {5, 90}}}}) {
         LevelRun run(MakeLevel(rows, "Red Red", {"S NormalPiece:Blue SquidPiece", "I NormalPiece:Green InkPiece"}));
         const auto squids = run.Board().Root().GetAllInTree<SquidPiece>();
         for (const auto& [tile, frames] : shots) {

@@ -23,24 +23,39 @@ void PushTile(Tile tile, float amount) {
         static_cast<TWPiece*>(piece)->ActivateSpring(piece->Owner().Position() + vec3(0, 1, 0), amount);
 }
 
-// Puts the squid on its tile, and makes everything around dip. It may be on the way to another one already.
-void Land(SquidPiece* squid, Tile target) {
-    if (!squid || squid->TileIndex() != target.Index || !Piece::StaticBoard()) return;
+// The squid of one jump: null once it has left the board or begun another one, which may lead to the same tile.
+class Jumper {
+public:
+    explicit Jumper(SquidPiece& squid) : squid(&squid), jump(++squid.Jumps) {}
+    SquidPiece* Get() const {
+        SquidPiece* jumping = squid.Get();
+        return jumping && jumping->Jumps == jump && jumping->TileIndex() >= 0 ? jumping : nullptr;
+    }
+
+private:
+    PieceReference<SquidPiece> squid;
+    unsigned jump;
+};
+
+// Puts the squid on its tile, and makes everything around dip.
+void Land(SquidPiece* squid) {
+    if (!squid || !Piece::StaticBoard()) return;
     squid->IsJumping = false;
     squid->AlignToTile();
     PushTile(squid->GetTile(), 10);
     for (const Tile neighbour : squid->GetTile().GetNeighboors()) PushTile(neighbour, 5);
 }
 
-// Moves a squid to a tile along an arc. It may leave the board on the way.
-Routine Fly(PieceReference<SquidPiece> squid, Tile target, float duration) {
-    if (!squid || squid->TileIndex() != target.Index) co_return;
+// Moves a squid to its tile along an arc.
+Routine Fly(Jumper jumper, float duration) {
+    SquidPiece* squid = jumper.Get();
+    if (!squid) co_return;
     squid->DisableSpring();
     squid->IsJumping = true;
-    const vec3 from = squid->Owner().LocalPosition(), to = target.LocalPosition();
+    const vec3 from = squid->Owner().LocalPosition(), to = squid->GetTile().LocalPosition();
     co_yield FiberAnimation::Animate(duration, [=](float t) {
-        SquidPiece* flying = squid.Get();
-        if (!flying || flying->TileIndex() != target.Index) return;
+        SquidPiece* flying = jumper.Get();
+        if (!flying) return;
         const vec3 place = from + (to - from) * t;
         flying->Owner().SetLocalPosition({place.x, place.y + 100 * std::sin(std::numbers::pi_v<float> * t), place.z});
     });
@@ -171,13 +186,14 @@ void SquidModule::ShowPoints(const SquidPiece& squid, int points) const {
 
 Routine SquidModule::RetreatJump(PieceReference<SquidPiece> squid, Tile target) {
     squid->SetTileIndex(target.Index);
-    co_yield OnExit{[squid, target] { Land(squid.Get(), target); }};
+    const Jumper jumper(*squid.Get());
+    co_yield OnExit{[jumper] { Land(jumper.Get()); }};
     co_yield FiberHelper::Wait(squid->HitTime);
-    if (!squid) co_return;
+    if (!jumper.Get()) co_return;
     squid->Hurt();
     squid->Hop(1);
     co_yield FiberHelper::Wait(0.13333334f);
-    co_yield Fly(squid, target, 0.23333333f);
+    co_yield Fly(jumper, 0.23333333f);
     co_yield FiberHelper::Wait(0.23333333f);
 }
 
@@ -232,19 +248,20 @@ void SquidModule::SpreadInk(SquidPiece& squid, float delay) {
     auto* ink = static_cast<TWPiece*>(target.board->SpawnPieceAt(target.Index, {"InkPiece", ""}));
     squid.SetTileIndex(target.Index);
     if (ink) ink->Owner().SetLocalScale(0);
-    runner.Run(InkJump(&squid, ink, target, delay));
+    runner.Run(InkJump(&squid, ink, delay));
 }
 
-Routine SquidModule::InkJump(PieceReference<SquidPiece> squid, PieceReference<TWPiece> ink, Tile target, float delay) {
-    co_yield OnExit{[squid, ink, target] {
-        Land(squid.Get(), target);
+Routine SquidModule::InkJump(PieceReference<SquidPiece> squid, PieceReference<TWPiece> ink, float delay) {
+    const Jumper jumper(*squid.Get());
+    co_yield OnExit{[jumper, ink] {
+        Land(jumper.Get());
         if (!ink) return;
         ink->Owner().SetLocalScale(1);
         EffectPool::Instance().SpawnEffect("SquidLandEffect", ink->Owner().Position(), ink->Owner().Layer());
     }};
     co_yield FiberHelper::Wait(delay);
-    if (squid) squid->Jump(1.4f);
+    if (jumper.Get()) squid->Jump(1.4f);
     co_yield FiberHelper::Wait(0.1904762f);
-    co_yield Fly(squid, target, 0.3952381f);
+    co_yield Fly(jumper, 0.3952381f);
     co_yield FiberHelper::Wait(0.4047619f);
 }

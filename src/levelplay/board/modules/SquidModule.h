@@ -36,7 +36,7 @@ private:
 
     // Spreading ink.
     void SpreadInk(SquidPiece& squid, float delay);
-    static Routine InkJump(PieceReference<SquidPiece> squid, PieceReference<TWPiece> ink, Tile target, float delay);
+    static Routine InkJump(PieceReference<SquidPiece> squid, PieceReference<TWPiece> ink, float delay);
 
     LevelSession* session = nullptr;
     std::vector<SquidPiece*> squidPieces;
