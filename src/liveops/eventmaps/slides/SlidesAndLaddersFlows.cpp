@@ -105,7 +105,10 @@ Routine SlidesAndLaddersMapFlow::PlayOut(int) {
     }
     if (wheel) wheel->SetReady(event->CanSpinWheel());
     const auto lives = ManagerRepository::Find<ILivesManager>();
-    if (spun && !(lives && lives->IsOutOfLives())) StartFlowForDot(event->Position());
+    if (!spun || !event->IsReadyToPlay(event->Position()) || (lives && lives->IsOutOfLives())) co_return;
+    const HeldInput held;
+    co_yield FiberHelper::Wait(0.4f);  // he sees where he stands before the level opens
+    StartFlowForDot(event->Position());
 }
 
 Routine SlidesAndLaddersMapFlow::Turn(SlidesAndLaddersHandler::Spin spin) {
@@ -114,7 +117,6 @@ Routine SlidesAndLaddersMapFlow::Turn(SlidesAndLaddersHandler::Spin spin) {
     if (wheel) wheel->SetReady(event->CanSpinWheel());
     if (!spin.slot.IsReward()) co_yield ShowWalk(spin.from, spin.to);
     MapContent().Refresh();
-    if (!spin.slot.IsReward()) co_yield FiberHelper::Wait(0.4f);  // he sees where he stands before the level opens
 }
 
 Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::Spin spin) {
