@@ -5,6 +5,7 @@
 
 #include "base/Lists.h"
 #include "base/Log.h"
+#include "base/TypeName.h"
 #include "liveops/features/manager/DummyFeatureHandler.h"
 #include "liveops/features/manager/FeatureMerge.h"
 
@@ -358,7 +359,7 @@ bool FeatureManager::ShouldDeactivateFeature(const IFeatureTypeHandler& handler,
 void FeatureManager::DeactivateFeature(const IFeatureTypeHandler& handler) {
     if (const FeatureInstance instance = GetActivatedFeature(handler)) return DeactivateFeature(handler, instance);
     const FeatureTypeData* data = started.DataOf(handler);
-    reports.Error(ClientErrorEvent::Here("EndingNullFeatureInstance", std::string(handler.FeatureType()),
+    reports.Error(ClientErrorEvent::Here("EndingNullFeatureInstance", TypeName(typeid(handler)),
                                          data ? JsonSerializer::Encode(*data) : "null"));
 }
 

@@ -4,6 +4,7 @@
 #include <ranges>
 
 #include "base/Lists.h"
+#include "base/TypeName.h"
 
 namespace {
 
@@ -231,8 +232,8 @@ void FeatureMerge::CleanIfInvalid(IFeatureTypeHandler& handler, FeatureTypeData&
     std::erase_if(instances, [&](const FeatureInstance& instance) { return !Fits(instance, handler); });
     if (instances.size() < 2 || handler.AllowMultipleFeatureInstances()) return;
     const FeatureInstance kept = MergeSingle(handler, instances[0], instances[1]);
-    ClientErrorEvent event = ClientErrorEvent::Here("CleanedInvalidFeatureState", std::string(handler.FeatureType()),
-                                                    WriteForReport(instances[0]));
+    ClientErrorEvent event =
+        ClientErrorEvent::Here("CleanedInvalidFeatureState", TypeName(typeid(handler)), WriteForReport(instances[0]));
     event.data2 = WriteForReport(instances[1]);
     event.data3 = WriteForReport(kept);
     manager.Reports().Error(std::move(event));

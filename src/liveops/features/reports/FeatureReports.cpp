@@ -4,6 +4,7 @@
 
 #include "analytics/BasicEvent.h"
 #include "base/Lists.h"
+#include "base/TypeName.h"
 
 namespace {
 
@@ -145,7 +146,7 @@ void FeatureReports::FixedIncompatibleDataTypes(const FeatureTypeData& data, con
 
 void FeatureReports::Error(std::string name, const IFeatureTypeHandler& handler, const std::exception& error,
                            std::optional<std::string> data1, std::optional<std::string> data2) {
-    ClientErrorEvent event = ClientErrorEvent::Here(std::move(name), std::string(handler.FeatureType()));
+    ClientErrorEvent event = ClientErrorEvent::Here(std::move(name), TypeName(typeid(handler)));
     event.exception = error.what();
     event.data1 = std::move(data1);
     event.data2 = std::move(data2);
