@@ -114,7 +114,8 @@ public:
         co_yield Ask("me?fields=id", reply);
         answer.value.error = reply.value.error;
         if (const std::string* id = reply.value.body["id"].AsText()) answer.value.id = *id;
-        if (answer.value.error.empty() && answer.value.id.empty()) answer.value.error = "The answer names nobody";
+        if (answer.value.error.empty() && answer.value.id.empty())
+            answer.value.error = "Facebook user ID was not available";
     }
     Routine GetFriends(EnumeratorResult<SocialProfileAnswer> answer) override {
         EnumeratorResult<Reply> reply;

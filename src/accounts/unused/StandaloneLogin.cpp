@@ -5,7 +5,7 @@
 Routine LogInStandalone(std::shared_ptr<ISocialNetwork> network, std::shared_ptr<ISocialGraph> graph,
                         EnumeratorResult<StandaloneLoginResult> result) {
     if (!network->IsAvailable()) {
-        result.value.error = "There is no social network here";
+        result.value.error = "Facebook SDK could not be correctly initialized";
         co_return;
     }
     if (!graph->IsSessionValid()) co_yield AskNetwork(network, {"public_profile", "email", "user_friends"}, {});
