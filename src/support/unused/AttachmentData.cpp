@@ -2,22 +2,21 @@
 
 #include <limits>
 
+#include "support/game/InventoryItemAttachmentClaimer.h"
+
 std::vector<AttachmentData> ListAttachments(const IInventoryManager& inventory) {
-    constexpr int day = 86400;
     std::vector<AttachmentData> all;
-    const auto add = [&](const char* item, int maxAmount, const char* type = "number") {
+    const auto add = [&](InventoryItem item, int maxAmount) {
         const auto metaData = inventory.GetMetaData(item);
-        all.push_back(
-            {.gameEnum = item, .name = metaData ? metaData->title : item, .maxAmount = maxAmount, .type = type});
+        const bool isTime = metaData && metaData->quantityFormat == QuantityFormat::Seconds;
+        all.push_back({.gameEnum = item.Text(),
+                       .name = metaData ? metaData->title : item.Text(),
+                       .maxAmount = isTime ? 86400 : maxAmount,
+                       .type = isTime ? "time" : "number"});
     };
-    add("season-pass", 1);
-    add("season-pass-points", std::numeric_limits<int>::max());
-    add("Coin", 15000);
-    for (const char* item : {"BoosterRainbow", "BoosterSuperQueue", "BoosterFinalPower", "BoosterShield",
-                             "BoosterSuperAim", "BoosterExtraMoves", "TicketBronze", "TicketSilver", "TicketGold"})
-        add(item, 500);
-    for (const char* item :
-         {"UnlimitedLives", "BoosterSuperQueue_Unlimited", "BoosterShield_Unlimited", "BoosterSuperAim_Unlimited"})
-        add(item, day, "time");
+    add(InventoryItem::SeasonPassTicket, 1);
+    add(InventoryItem::SeasonPassPoints, std::numeric_limits<int>::max());
+    for (const InventoryItem& item : UserSupport::InventoryItemAttachmentClaimer({}).GetSupportedAttachments())
+        add(item, item == InventoryItem::Coin ? 15000 : 500);
     return all;
 }
