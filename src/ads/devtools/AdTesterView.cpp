@@ -5,9 +5,10 @@
 #include "runtime/FiberHelper.h"
 #include "ui/Dialogs.h"
 
-Routine FetchAndShowInterstitial(std::shared_ptr<IInterstitialPresenter> interstitials, float seconds) {
+Routine FetchAndShowInterstitial() {
+    const auto interstitials = ManagerRepository::Get<IInterstitialPresenter>();
     if (!interstitials->IsInterstitialAvailable()) interstitials->RequestInterstitial();
-    co_yield FiberHelper::RunWhile(FiberHelper::WaitForRealtime(seconds),
+    co_yield FiberHelper::RunWhile(FiberHelper::WaitForRealtime(10),
                                    [interstitials] { return !interstitials->IsInterstitialAvailable(); });
     co_yield interstitials->ShowInterstitial();
 }
@@ -20,11 +21,12 @@ Routine FetchAndShowRewardedVideo(std::shared_ptr<IRewardedVideoPresenter> video
     if (isThere()) co_yield videos->ShowRewardedVideo(parameters, onCompleted);
 }
 
-Routine FetchAndShowTestVideo(std::shared_ptr<IRewardedVideoPresenter> videos) {
-    return FetchAndShowRewardedVideo(std::move(videos), {"Debug", {}, 0}, [](bool isCompleted) {
-        UIViewManager::Instance().ShowView<MessageBoxView>(
-            "Video completed", fmt::format("Completed: {}", isCompleted ? "True" : "False"), "OK");
-    });
+Routine FetchAndShowTestVideo() {
+    return FetchAndShowRewardedVideo(
+        ManagerRepository::Get<IRewardedVideoPresenter>(), {"Debug", {}, 0}, [](bool isCompleted) {
+            UIViewManager::Instance().ShowView<MessageBoxView>(
+                "Video completed", fmt::format("Completed: {}", isCompleted ? "True" : "False"), "OK");
+        });
 }
 
 void AdTesterView::Describe(Description<AdTesterView>& type) {
@@ -34,9 +36,5 @@ void AdTesterView::Describe(Description<AdTesterView>& type) {
         .Message("RequestAndShowRewardedVideoClicked", &AdTesterView::RequestAndShowRewardedVideoClicked);
 }
 
-void AdTesterView::FetchInterstitialAndShowClicked(UIEvent&) {
-    FiberCtrl::Pool().Run(FetchAndShowInterstitial(ManagerRepository::Get<IInterstitialPresenter>()));
-}
-void AdTesterView::RequestAndShowRewardedVideoClicked(UIEvent&) {
-    FiberCtrl::Pool().Run(FetchAndShowTestVideo(ManagerRepository::Get<IRewardedVideoPresenter>()));
-}
+void AdTesterView::FetchInterstitialAndShowClicked(UIEvent&) { FiberCtrl::Pool().Run(FetchAndShowInterstitial()); }
+void AdTesterView::RequestAndShowRewardedVideoClicked(UIEvent&) { FiberCtrl::Pool().Run(FetchAndShowTestVideo()); }

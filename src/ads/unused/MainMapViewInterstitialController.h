@@ -3,7 +3,7 @@
 #include "ads/IInterstitialPresenter.h"
 #include "ads/InterstitialAdUnits.h"
 
-// Shows interstitials to players whom no test of different games spares them. The map asks the presenter itself.
+// For a map that asks the test of different games whether it shows interstitials. Ours asks the presenter itself.
 class MainMapViewInterstitialController final {
 public:
     MainMapViewInterstitialController(std::shared_ptr<IInterstitialPresenter> interstitials,

@@ -73,6 +73,8 @@ void RequestInterstitial(Arguments) { ManagerRepository::Get<IInterstitialPresen
 void ShowInterstitial(Arguments) {
     FiberCtrl::Pool().Run(ManagerRepository::Get<IInterstitialPresenter>()->ShowInterstitial());
 }
+void FetchInterstitial(Arguments) { FiberCtrl::Pool().Run(FetchAndShowInterstitial()); }
+void FetchVideo(Arguments) { FiberCtrl::Pool().Run(FetchAndShowTestVideo()); }
 
 void ShowVideo(Arguments) {
     FiberCtrl::Pool().Run(
@@ -108,15 +110,9 @@ std::vector<ConsoleCommand> GameConsoleCommands() {
              ChangeToSameScreen},
             {"AdTest", "RequestInterstitial", "", RequestInterstitial},
             {"AdTest", "ShowInterstitial", "", ShowInterstitial},
-            {"AdTest", "FetchAndShowInterstitial", "",
-             [](Arguments) {
-                 FiberCtrl::Pool().Run(FetchAndShowInterstitial(ManagerRepository::Get<IInterstitialPresenter>()));
-             }},
+            {"AdTest", "FetchAndShowInterstitial", "", FetchInterstitial},
             {"AdTest", "ShowRewardedVideo", "", ShowVideo},
-            {"AdTest", "FetchAndShowRewardedVideo", "",
-             [](Arguments) {
-                 FiberCtrl::Pool().Run(FetchAndShowTestVideo(ManagerRepository::Get<IRewardedVideoPresenter>()));
-             }},
+            {"AdTest", "FetchAndShowRewardedVideo", "", FetchVideo},
             {"AdTest", "ShowMediationDebugger", "", [](Arguments) {}},  // the network here has none
             {"Ads", "RequestRewardedVideo", "Request a rewarded video.",
              [](Arguments) { ManagerRepository::Get<IRewardedVideoPresenter>()->RequestVideo(); }},
