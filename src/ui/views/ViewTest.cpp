@@ -483,6 +483,16 @@ TEST_F(ViewTest, TemplatesAloneShowAndCloseAView) {
     EXPECT_EQ(manager->StackCount(), 0);
 }
 
+TEST_F(ViewTest, WindowsThatAreNotCoveredShowWhatIsForThem) {
+    std::ofstream(folder / "UI/Deck.xml") << R"(<Object name="Deck">
+        <ToggleBySafeArea hasSafeAreaPivot="@Covered" noSafeAreaPivot="@Free"/>
+        <Object name="Covered"/><Object name="Free" active="false"/></Object>)";
+    Resources::SetFolders({folder});
+    SceneObject& deck = SceneObject::Clone(*Resources::LoadTemplate("UI/Deck"));
+    EXPECT_FALSE(deck.Find("Covered")->IsActive());
+    EXPECT_TRUE(deck.Find("Free")->IsActive());
+}
+
 TEST_F(ViewTest, OneThatIsShownOnceTakesItsTemplateWithIt) {
     const auto write = [&](const char* picture) {
         std::ofstream(folder / "UI/TestView.xml")
