@@ -21,7 +21,7 @@ UIViewState EventRewardView::Show(const std::string& path, std::vector<ItemAmoun
     const SceneObject* original = Resources::LoadTemplate(path);
     if (!original) Fail("there is no template '{}'", path);
     return UIViewManager::Instance().ShowViewInstance(SceneObject::Clone(*original).Need<UIView>(),
-                                                      {ViewParameter(std::move(rewards))});
+                                                      {std::move(rewards)});
 }
 
 void EventRewardView::ViewLoad(const ViewParameters&) {

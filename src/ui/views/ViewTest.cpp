@@ -458,7 +458,7 @@ TEST_F(ViewTest, ShowsViewsByTheNameOfATemplateThatSomebodyBrought) {
     manager->AddNewViewToPool(*first->Get<UIView>());
     manager->AddNewViewToPool(*second->Get<UIView>());
     EXPECT_TRUE(manager->HasDynamicView("Map"));
-    const auto shown = manager->ShowView("Map", {ViewParameter("A")});
+    const auto shown = manager->ShowView("Map", {"A"});
     EXPECT_EQ(Diary(), "A.load A.willAppear A.gotFocus ");
     shown.View()->Close(3);
     Frames(8);
@@ -466,7 +466,7 @@ TEST_F(ViewTest, ShowsViewsByTheNameOfATemplateThatSomebodyBrought) {
     EXPECT_FALSE(shown.View());
     manager->AddOrReplaceView(*second->Get<UIView>());
     Diary();
-    manager->ShowView("Map", {ViewParameter("B")});
+    manager->ShowView("Map", {"B"});
     EXPECT_EQ(Diary(), "B.load B.willAppear ");
 }
 

@@ -33,8 +33,7 @@ Routine Flows::ShowReward(int rank, std::vector<ItemAmount> items) {
     const SceneObject* original = Resources::LoadTemplate("LevelDash/LevelDashRewardView");
     if (!original) return {};
     return UIViewManager::Instance()
-        .ShowViewInstance(SceneObject::Clone(*original).Need<TrophyRewardView>(),
-                          {ViewParameter(rank), ViewParameter(std::move(items))})
+        .ShowViewInstance(SceneObject::Clone(*original).Need<TrophyRewardView>(), {rank, std::move(items)})
         .WaitForClose();
 }
 

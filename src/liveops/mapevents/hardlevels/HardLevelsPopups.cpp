@@ -27,7 +27,7 @@ Routine Show(std::string view, std::string id) {
     const SceneObject* original = Resources::LoadTemplate("HardLevels/" + view);
     if (!original) Fail("there is no template '{}'", view);
     return UIViewManager::Instance()
-        .ShowViewInstance(SceneObject::Clone(*original).Need<UIView>(), {ViewParameter(std::move(id))})
+        .ShowViewInstance(SceneObject::Clone(*original).Need<UIView>(), {std::move(id)})
         .WaitForClose();
 }
 

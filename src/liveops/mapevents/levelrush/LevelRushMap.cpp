@@ -29,7 +29,7 @@ Routine ClaimReward(std::shared_ptr<LevelRush> rush) {
     SceneObject& view = Create("LevelRushRewardView");
     view.GetInTree<SkeletalAnimation>(true)->SetSkinName(rush->GetSkinNameForReward(*index));
     co_yield UIViewManager::Instance()
-        .ShowViewInstance(view.Need<UIView>(), {ViewParameter(rush->GetReward(*index)->Items)})
+        .ShowViewInstance(view.Need<UIView>(), {rush->GetReward(*index)->Items})
         .WaitForClose();
 }
 

@@ -32,8 +32,7 @@ Routine Flows::RunByItself(IViewPresenter* views) {
 
 Routine Flows::ShowStart(IViewPresenter* views) {
     const TimeLeft timeLeft = [handler = services.handler] { return handler->TimeLeft(); };
-    return views
-        ->ShowViewInstance(CreateView<StarTournamentStartView>("StarTournamentStartView"), {ViewParameter(timeLeft)})
+    return views->ShowViewInstance(CreateView<StarTournamentStartView>("StarTournamentStartView"), {timeLeft})
         .WaitForClose();
 }
 
@@ -42,7 +41,7 @@ Routine Flows::ShowStart(IViewPresenter* views) {
 StarTournamentLeaderboardView& Flows::ShowLeaderboard(IViewPresenter* views) {
     auto& view = CreateView<StarTournamentLeaderboardView>("StarTournamentLeaderboardView");
     const TimeLeft timeLeft = [handler = services.handler] { return handler->TimeLeft(); };
-    views->ShowViewInstance(view, {ViewParameter(timeLeft)});
+    views->ShowViewInstance(view, {timeLeft});
     return view;
 }
 
@@ -133,8 +132,8 @@ Routine Flows::TellBackend(std::string featureId) {
 
 Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     const std::string id = services.synchronizer->Ended().FeatureId();
-    const UIViewState ended = views->ShowViewInstance(CreateView<StarTournamentEndedView>("StarTournamentEndedView"),
-                                                      {ViewParameter(isCurrent)});
+    const UIViewState ended =
+        views->ShowViewInstance(CreateView<StarTournamentEndedView>("StarTournamentEndedView"), {isCurrent});
     co_yield ended.WaitForClose();
     if (ended.ClosingNumber() != 1) co_return;  // asked again at the next return to the map
     // He may be signed in no more, and somebody else be here, who has ended otherwise.
@@ -163,9 +162,7 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
         services.synchronizer->Forget();
     }
     if (outcome.value == ClaimOutcome::IsHis)
-        co_yield views
-            ->ShowViewInstance(CreateView<TrophyRewardView>("StarTournamentRewardView"),
-                               {ViewParameter(rank), ViewParameter(items)})
+        co_yield views->ShowViewInstance(CreateView<TrophyRewardView>("StarTournamentRewardView"), {rank, items})
             .WaitForClose();
     else
         co_yield ShowError(outcome.value == ClaimOutcome::IsTaken
