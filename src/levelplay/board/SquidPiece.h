@@ -20,7 +20,7 @@ public:
     vec2 RetreatDir{0};  // away from what hit it last
     float HitTime = 0;   // seconds from the landing of the ball to the hit
     bool IsJumping = false;
-    unsigned Jumps = 0;  // that it has begun
+    unsigned Jumps = 0, Flights = 0;  // how many jumps it has begun, and in how many of them it has taken off
 
     void Laugh();
     void Dizzy();

@@ -55,7 +55,7 @@ TEST_F(ModulesTest, ASquidInksAndFleesToItsInk) {
     EXPECT_EQ(FindSquid(run), 16);
 }
 
-TEST_F(ModulesTest, SquidsDoNotLeapInTheAir) {
+TEST_F(ModulesTest, SquidsNeitherLeapNorStandInTheAir) {
     struct Shot {
         int tile, frames;
     };
@@ -68,6 +68,8 @@ TEST_F(ModulesTest, SquidsDoNotLeapInTheAir) {
              {"r . . . . . S P . . . .", {{11, 32}, {10, 32}, {5, 90}}}}) {
         LevelRun run(MakeLevel(rows, "Red Red", {"S NormalPiece:Blue SquidPiece", "I NormalPiece:Green InkPiece"}));
         const auto squids = run.Board().Root().GetAllInTree<SquidPiece>();
+        std::vector<int> framesInTheAir(squids.size());  // without moving
+        const auto tiles = run.Board().GetOccupiedTiles();
         for (const auto& [tile, frames] : shots) {
             run.Aim(DirectionToDegrees(vec2(run.Board().GetTile(tile).WorldPosition()) -
                                        vec2(run.Cannon().muzzlePivot->Position())));
@@ -76,8 +78,15 @@ TEST_F(ModulesTest, SquidsDoNotLeapInTheAir) {
                 std::vector<vec3> before;
                 for (const SquidPiece* squid : squids) before.push_back(squid->Owner().LocalPosition());
                 Scene::Current().Frame();
-                for (std::size_t i = 0; i < squids.size(); ++i)
-                    EXPECT_LT(glm::distance(squids[i]->Owner().LocalPosition(), before[i]), 40) << rows;
+                for (std::size_t i = 0; i < squids.size(); ++i) {
+                    const vec3 place = squids[i]->Owner().LocalPosition();
+                    EXPECT_LT(glm::distance(place, before[i]), 40) << rows;
+                    const bool stands = place == before[i] && std::ranges::none_of(tiles, [&](Tile one) {
+                                            return glm::distance(vec2(one.LocalPosition()), vec2(place)) < 5;
+                                        });
+                    framesInTheAir[i] = stands ? framesInTheAir[i] + 1 : 0;
+                    EXPECT_LT(framesInTheAir[i], 5) << rows;
+                }
             }
         }
         for (const SquidPiece* squid : squids) EXPECT_GE(squid->TileIndex(), 7) << rows;  // on the ink

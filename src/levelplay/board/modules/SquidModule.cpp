@@ -46,16 +46,15 @@ void Land(SquidPiece* squid) {
     for (const Tile neighbour : squid->GetTile().GetNeighboors()) PushTile(neighbour, 5);
 }
 
-// Moves a squid to its tile along an arc.
+// Moves a squid to its tile along an arc. It arrives there also when its next jump has begun, unless that takes off.
 Routine Fly(Jumper jumper, float duration) {
     SquidPiece* squid = jumper.Get();
     if (!squid) co_return;
     squid->DisableSpring();
     squid->IsJumping = true;
     const vec3 from = squid->Owner().LocalPosition(), to = squid->GetTile().LocalPosition();
-    co_yield FiberAnimation::Animate(duration, [=](float t) {
-        SquidPiece* flying = jumper.Get();
-        if (!flying) return;
+    co_yield FiberAnimation::Animate(duration, [=, flying = PieceReference(squid), flight = ++squid->Flights](float t) {
+        if (!flying || flying->TileIndex() < 0 || flying->Flights != flight) return;
         const vec3 place = from + (to - from) * t;
         flying->Owner().SetLocalPosition({place.x, place.y + 100 * std::sin(std::numbers::pi_v<float> * t), place.z});
     });
