@@ -360,6 +360,13 @@ TEST_F(ListTest, TheWheelScrolls) {
     panel.SetScrollAnimated({0, target}, 0.25f, {});
     Frames(60);
     EXPECT_EQ(panel.ActualScrollOffset().y, target);
+
+    // Who turns it while the list is on its way stops that, as a finger does.
+    panel.SetScrollAnimated({0, top}, 10);
+    Frames(5);
+    Input::Turn(-1);
+    Frames(100);
+    EXPECT_GT(panel.ActualScrollOffset().y, target + 50);
 }
 
 TEST_F(ListTest, KeepsItsPlaceAndWidthWhenTheWindowChanges) {

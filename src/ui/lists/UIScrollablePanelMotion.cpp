@@ -97,6 +97,7 @@ void UIScrollablePanel::OnPressCancelled() {
 void UIScrollablePanel::OnScroll(float delta) {
     if (!isMouseScrollable) return;
     isDragging = false;
+    scrollAnimation->Terminate();
     // Of several turns in a long frame each takes the place of the one before, as in short frames.
     const float most = std::max(Input::LargestTurn(), std::abs(delta) / std::max(1.0f, Time::FramesPassed()));
     wheelSpeed = mouseScrollSpeed * std::clamp(delta, -most, most);
