@@ -10,11 +10,11 @@
 
 void EventRow::Describe(Description<EventRow>& type) {
     type.Extends<Component>()
-        .Field("title", &EventRow::title)
         .Field("status", &EventRow::status)
         .Field("playButton", &EventRow::playButton)
-        .Field("lockedButton", &EventRow::lockedButton);
-    type.Field("badge", &EventRow::badge).Message("OpenClicked", &EventRow::OpenClicked);
+        .Field("lockedButton", &EventRow::lockedButton)
+        .Field("badge", &EventRow::badge)
+        .Message("OpenClicked", &EventRow::OpenClicked);
 }
 
 void EventRow::Show(std::shared_ptr<IEventEntrance> shown) {
@@ -37,9 +37,7 @@ void EventRow::Refresh() {
     badge->SetActive(entrance->WantsAttention());
     const std::string text = entrance->Status();
     status->SetText(text);
-    constexpr float aboveStatus = 30;
-    const vec3 place = title->LocalPosition();
-    title->SetLocalPosition({place.x, text.empty() ? 0 : aboveStatus, place.z});
+    status->Owner().SetActive(!text.empty());
 }
 
 // Of two taps at the same time, the second one finds the view closing and is ignored.

@@ -24,7 +24,7 @@ private:
     void OpenClicked(UIEvent&);
 
     Handle<UILabel> status;
-    Handle<SceneObject> title, playButton, lockedButton, badge;
+    Handle<SceneObject> playButton, lockedButton, badge;
     std::shared_ptr<IEventEntrance> entrance;
     float waited = 0;
 };
