@@ -16,6 +16,7 @@ public:
 
 protected:
     Routine AnimationLogic(EffectParameters parameters) override;
+    float Play();  // tells in how many seconds the last one must have gone
 
 private:
     Handle<ParticleSystem> particles;

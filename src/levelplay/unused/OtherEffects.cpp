@@ -38,12 +38,14 @@ Routine VignetteEffect::AnimationLogic(EffectParameters parameters) {
 }
 
 void BurningParticleEffect::Describe(Description<BurningParticleEffect>& type) {
-    type.Extends<ParticleEffect>().Field("fire", &BurningParticleEffect::fire);
+    type.Extends<ParticleEffect>()
+        .Field("alphaCurve", &BurningParticleEffect::alphaCurve)
+        .Field("fire", &BurningParticleEffect::fire);
 }
 
-Routine BurningParticleEffect::AnimationLogic(EffectParameters parameters) {
+Routine BurningParticleEffect::AnimationLogic(EffectParameters) {
     if (GlobalRandom::Range(0, 2) == 0) fire->SetLocalScale(fire->LocalScale() * vec3(-1, 1, 1));
-    return ParticleEffect::AnimationLogic(std::move(parameters));
+    co_yield FiberAnimation::Animate(Play(), alphaCurve, [](float) {});
 }
 
 // ---- Animals

@@ -30,7 +30,7 @@ private:
     Curve alphaCurve;
 };
 
-// Particles around a fire, which burns to either side.
+// Particles around a fire, which burns to either side. Where they take no time, it lasts as long as its curve.
 class BurningParticleEffect final : public ParticleEffect {
 public:
     static void Describe(Description<BurningParticleEffect>& type);
@@ -39,6 +39,7 @@ protected:
     Routine AnimationLogic(EffectParameters parameters) override;
 
 private:
+    Curve alphaCurve;
     Handle<SceneObject> fire;
 };
 

@@ -13,12 +13,15 @@ void ParticleEffect::Describe(Description<ParticleEffect>& type) {
 }
 
 Routine ParticleEffect::AnimationLogic(EffectParameters) {
-    if (!particles) co_return;
+    if (particles) co_yield FiberHelper::Wait(Play());
+}
+
+float ParticleEffect::Play() {
     particles->Play();
     float longest = 0;
     for (const auto* system : particles->Owner().GetAllInTree<ParticleSystem>(true))
         longest = std::max(longest, system->StartDelay() + system->Duration() + system->StartLifetime());
-    co_yield FiberHelper::Wait(longest);
+    return longest;
 }
 
 void ParticleTrailEffect::Describe(Description<ParticleTrailEffect>& type) {
