@@ -58,7 +58,7 @@ public:
     Routine DoLogin(EnumeratorResult<SignInOutcome> outcome) override {
         outcome.value = SignInOutcome::Failed;
         EnumeratorResult<SignInAnswer> answer;
-        co_yield AskNetwork(network, {"public_profile", "email", "user_friends"}, answer);
+        co_yield AskNetwork(network, signInPermissions, answer);
         if (answer.value.isCancelled) {
             outcome.value = SignInOutcome::Cancelled;
             co_return;

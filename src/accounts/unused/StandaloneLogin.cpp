@@ -8,7 +8,7 @@ Routine LogInStandalone(std::shared_ptr<ISocialNetwork> network, std::shared_ptr
         result.value.error = "Facebook SDK could not be correctly initialized";
         co_return;
     }
-    if (!graph->IsSessionValid()) co_yield AskNetwork(network, {"public_profile", "email", "user_friends"}, {});
+    if (!graph->IsSessionValid()) co_yield AskNetwork(network, signInPermissions, {});
     if (graph->IsSessionValid()) {
         EnumeratorResult<UserIdAnswer> answer;
         co_yield graph->GetUserId(answer);
