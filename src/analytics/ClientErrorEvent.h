@@ -16,13 +16,16 @@ struct ClientErrorEvent {
 
     // With the place of the call for a stack trace.
     static ClientErrorEvent Here(std::string errorName, std::optional<std::string> data0 = {},
-                                 std::optional<std::string> data1 = {},
+                                 std::optional<std::string> data1 = {}, std::optional<std::string> data2 = {},
+                                 std::optional<std::string> data3 = {},
                                  std::source_location place = std::source_location::current()) {
         return {.errorName = std::move(errorName),
                 .stackTrace = std::string(place.file_name()) + ":" + std::to_string(place.line()) + " in " +
                               place.function_name(),
                 .data0 = std::move(data0),
-                .data1 = std::move(data1)};
+                .data1 = std::move(data1),
+                .data2 = std::move(data2),
+                .data3 = std::move(data3)};
     }
 
     static void Describe(auto& type) {

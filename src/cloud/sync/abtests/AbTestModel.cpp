@@ -159,6 +159,6 @@ void AbTestModel::ReportTestConversionEvent(const AbTest& test, const AbTestList
 }
 
 void AbTestModel::ReportError(std::string name, const AbTest& test, std::source_location place) {
-    analytics->LogEvent(
-        ClientErrorEvent::Here(std::move(name), test.id, JsonSerializer::ObjectToHashtable(test).Write(true), place));
+    analytics->LogEvent(ClientErrorEvent::Here(std::move(name), test.id,
+                                               JsonSerializer::ObjectToHashtable(test).Write(true), {}, {}, place));
 }

@@ -150,12 +150,9 @@ FeatureInstance FeatureMerge::MergeSingle(IFeatureTypeHandler& handler, FeatureI
               theirs = manager.GetTimeLeftToFeatureDurationEnd(cloud);
     if (handler.EventId(current) == handler.EventId(cloud))
         return Join(handler, current, cloud, ours > theirs ? current : cloud);
-    if (ours > 0 && theirs > 0) {
-        ClientErrorEvent event = ClientErrorEvent::Here("MergingMultipleActiveInstancesOfSingleFeature",
-                                                        std::string(handler.FeatureType()), current->Id());
-        event.data2 = cloud->Id();
-        manager.Reports().Error(std::move(event));
-    }
+    if (ours > 0 && theirs > 0)
+        manager.Reports().Error(ClientErrorEvent::Here("MergingMultipleActiveInstancesOfSingleFeature",
+                                                       std::string(handler.FeatureType()), current->Id(), cloud->Id()));
     const bool areOver = ours <= 0 && theirs <= 0,
                isOursLater = current->GetFeatureData().StartUnixTime > cloud->GetFeatureData().StartUnixTime;
     const bool isOursKept = areOver ? isOursLater : ours > theirs;
@@ -232,10 +229,8 @@ void FeatureMerge::CleanIfInvalid(IFeatureTypeHandler& handler, FeatureTypeData&
     std::erase_if(instances, [&](const FeatureInstance& instance) { return !Fits(instance, handler); });
     if (instances.size() < 2 || handler.AllowMultipleFeatureInstances()) return;
     const FeatureInstance kept = MergeSingle(handler, instances[0], instances[1]);
-    ClientErrorEvent event =
-        ClientErrorEvent::Here("CleanedInvalidFeatureState", TypeName(typeid(handler)), WriteForReport(instances[0]));
-    event.data2 = WriteForReport(instances[1]);
-    event.data3 = WriteForReport(kept);
-    manager.Reports().Error(std::move(event));
+    manager.Reports().Error(ClientErrorEvent::Here("CleanedInvalidFeatureState", TypeName(typeid(handler)),
+                                                   WriteForReport(instances[0]), WriteForReport(instances[1]),
+                                                   WriteForReport(kept)));
     instances = kept ? Instances{kept} : Instances();
 }

@@ -146,9 +146,8 @@ void FeatureReports::FixedIncompatibleDataTypes(const FeatureTypeData& data, con
 
 void FeatureReports::Error(std::string name, const IFeatureTypeHandler& handler, const std::exception& error,
                            std::optional<std::string> data1, std::optional<std::string> data2) {
-    ClientErrorEvent event = ClientErrorEvent::Here(std::move(name), TypeName(typeid(handler)));
+    ClientErrorEvent event =
+        ClientErrorEvent::Here(std::move(name), TypeName(typeid(handler)), std::move(data1), std::move(data2));
     event.exception = error.what();
-    event.data1 = std::move(data1);
-    event.data2 = std::move(data2);
     analytics->LogEvent(std::move(event));
 }
