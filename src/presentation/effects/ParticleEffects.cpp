@@ -12,11 +12,10 @@ void ParticleEffect::Describe(Description<ParticleEffect>& type) {
     type.Extends<SpawnedEffect>().Field("particles", &ParticleEffect::particles);
 }
 
-Routine ParticleEffect::AnimationLogic(EffectParameters) {
-    if (particles) co_yield FiberHelper::Wait(Play());
-}
+Routine ParticleEffect::AnimationLogic(EffectParameters) { co_yield FiberHelper::Wait(Play()); }
 
 float ParticleEffect::Play() {
+    if (!particles) return 0;
     particles->Play();
     float longest = 0;
     for (const auto* system : particles->Owner().GetAllInTree<ParticleSystem>(true))
