@@ -29,6 +29,7 @@
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/IPurchaseFlow.h"
 #include "shop/IShopManager.h"
+#include "ui/Dialogs.h"
 
 // Runs frames until `isSo` is true. Servers take real time, so frames aren't counted while it waits for them.
 inline bool Await(Application& application, const std::function<bool()>& isSo) {
@@ -103,15 +104,20 @@ public:
         for (int i = 0; i < 3; ++i) Run(Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
     }
     using PurchaseStatus = InAppPurchase::PurchaseStatus;
-    // Buys a product for money, as the shop does. The pretended store takes none.
+    // Buys a product for money, as the shop does. The pretended store takes none. What it says is read and closed.
     void Buy(std::string_view product, PurchaseStatus expected = PurchaseStatus::Succeeded) {
         const auto products = Get<InAppPurchase::IProducts>();
         EXPECT_TRUE(Await([&] { return products->HasStoreReadyProducts(); }));
         const auto found =
             products->GetProductFromIdentifier(InAppPurchase::InAppProductVantrelInfo::FullIdentifier(product));
         const EnumeratorResult<InAppPurchase::PurchaseResult> result;
-        Run(BuyAndGive(found, Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow(), Get<IShopManager>(),
-                       result));
+        const auto fiber = Fiber::Run(BuyAndGive(
+            found, Get<InAppPurchase::IPurchaseFlowFactory>()->CreatePurchaseFlow(), Get<IShopManager>(), result));
+        EXPECT_TRUE(Await([&] {
+            auto* told = UIViewManager::Instance().FindView<MessageBoxView>();
+            if (told && expected != PurchaseStatus::Succeeded) told->Close(0);
+            return fiber->IsTerminated();
+        }));
         EXPECT_EQ(result.value.Status, expected);
     }
     int Coins() const { return Get<IInventoryManager>()->Coins(); }

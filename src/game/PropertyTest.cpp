@@ -30,6 +30,7 @@
 #include "shop/IShop.h"
 #include "support/core/ConversationRequests.h"
 #include "support/core/SupportServices.h"
+#include "ui/Dialogs.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -166,6 +167,9 @@ TEST_F(PropertyTest, PiggyBankGivesWhatWasPaidForAlsoWhenItOpensMeanwhile) {
         EXPECT_TRUE(game.Await([&] { return products->HasStoreReadyProducts(); }));
         const auto status = std::make_shared<std::optional<InAppPurchase::PurchaseStatus>>();
         Pig(game).Purchase(ShopItemIdentifier::PiggyBankOpen, [=](auto answer) { *status = answer; });
+        const auto message = [] { return UIViewManager::Instance().FindView<MessageBoxView>(); };
+        ASSERT_TRUE(game.Await([&] { return message(); }));
+        message()->Close(0);
         EXPECT_TRUE(game.Await([&] { return status->has_value(); }));
         EXPECT_NE(*status, InAppPurchase::PurchaseStatus::Succeeded);
         Pig(game).ClaimContent(false);  // it was due

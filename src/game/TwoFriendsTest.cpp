@@ -257,7 +257,10 @@ play)"));
         game.Get<ShopItemPurchasing::IShop>()->Purchase(
             {.iapIdentifier = InAppPurchase::InAppProductVantrelInfo::FullIdentifier("coinpack1")}, "offer",
             [&] { hasLeft = true; });
-        EXPECT_TRUE(game.Await([&] { return hasLeft; }));
+        EXPECT_TRUE(game.Await([&] {
+            if (auto* told = UIViewManager::Instance().FindView<MessageBoxView>()) told->Close(0);
+            return hasLeft;
+        }));
         game.Synchronize();
         VantrelPlayerPrefs::Save();
         EXPECT_TRUE(std::filesystem::exists(picture));

@@ -57,9 +57,9 @@ public:
 class IPurchaseFlow {
 public:
     virtual ~IPurchaseFlow() = default;
-    // Buys a product while a view asks the player to wait. If another purchase is running, it ends at once. If you need
-    // to recognise the payment later, even after a restart, set the result's SessionId first. The payment will contain
-    // it.
+    // Buys a product while a view asks the player to wait. If the store refuses or is late, he is told so before this
+    // ends. If another purchase is running, it ends at once. If you need to recognise the payment later, even after a
+    // restart, set the result's SessionId first. The payment will contain it.
     virtual Routine DoPurchase(std::shared_ptr<const InAppProduct> product,
                                EnumeratorResult<PurchaseResult> result) = 0;
 };

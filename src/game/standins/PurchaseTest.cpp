@@ -62,14 +62,20 @@ struct LateCoins final : IDeferredPurchaseObserver {
     }
 };
 
+// The player closes each message at once.
 struct Dialogs final : IDialogViewProvider {
+    struct Closed : UIViewState {
+        explicit Closed(const UIViewState& shown) : UIViewState(shown) { *result = 0; }
+    };
     int shown = 0;
+    std::string told;
     UIViewState ShowProgressView(std::string) override {
         ++shown;
         return UIViewState(SceneObject::Create("Progress").Add<UIView>());
     }
-    UIViewState ShowMessageBox(std::string, std::string, std::string, std::string) override {
-        return ShowProgressView({});
+    UIViewState ShowMessageBox(std::string title, std::string, std::string, std::string) override {
+        told += title;
+        return Closed(ShowProgressView({}));
     }
 };
 
@@ -261,6 +267,9 @@ TEST_F(PurchaseTest, EndsAsTheStoreDoes) {
         GameRun run(folder);
         const PurchaseResult result = run.BuyAndWait("coins");
         EXPECT_EQ(result.Status, expected.status);
+        EXPECT_EQ(run.dialogs->told, result.Status == PurchaseStatus::Failed     ? "Nothing was bought"
+                                     : result.Status == PurchaseStatus::Deferred ? "Not there yet"
+                                                                                 : "");
         EXPECT_EQ(result.TransactionData.Id.empty(), expected.status != PurchaseStatus::Succeeded);
         run.Frames(150);
         EXPECT_EQ(run.Count(expected.event), 1);

@@ -13,11 +13,19 @@ public:
         : store(std::move(store)), dialogs(std::move(dialogs)) {}
 
     Routine DoPurchase(std::shared_ptr<const InAppProduct> product, EnumeratorResult<PurchaseResult> result) override {
-        constexpr float MIN_AMOUNT_OF_PROGRESS_VIEW_TIME = 0.5f;
         if (store->IsSessionActive()) {
             result.value = AnotherPurchaseInProgress();
             co_return;
         }
+        co_yield AskStore(std::move(product), result);
+        const PurchaseStatus status = result.value.Status;
+        if (status == PurchaseStatus::Failed || status == PurchaseStatus::Deferred)
+            co_yield TellWhyNothingCame(dialogs, status);
+    }
+
+private:
+    Routine AskStore(std::shared_ptr<const InAppProduct> product, EnumeratorResult<PurchaseResult> result) {
+        constexpr float MIN_AMOUNT_OF_PROGRESS_VIEW_TIME = 0.5f;
         const UIViewState progress = dialogs->ShowProgressView(L::Get("Please wait..."));
         co_yield OnExit{[progress] {
             if (UIView* view = progress.View()) view->Close(0);
@@ -26,12 +34,21 @@ public:
         co_yield store->Purchase(std::move(product), result);
     }
 
-private:
     std::shared_ptr<IStore> store;
     std::shared_ptr<IDialogViewProvider> dialogs;
 };
 
 }  // namespace
+
+Routine TellWhyNothingCame(std::shared_ptr<IDialogViewProvider> dialogs, PurchaseStatus status) {
+    const bool mayCome = status == PurchaseStatus::Deferred;
+    co_yield dialogs
+        ->ShowMessageBox(L::Get(mayCome ? "Not there yet" : "Nothing was bought"),
+                         L::Get(mayCome ? "The store hasn't confirmed it yet. Then it's yours!"
+                                        : "The store couldn't complete the purchase. Please try again later."),
+                         L::Get("OK"))
+        .WaitForClose();
+}
 
 std::shared_ptr<IPurchaseFlow> PurchaseFlowFactory::CreatePurchaseFlow() {
     return std::make_shared<PurchaseFlow>(store, dialogs);

@@ -5,6 +5,9 @@
 
 namespace InAppPurchase {
 
+// Tells the player that the store has refused, or hasn't answered yet.
+Routine TellWhyNothingCame(std::shared_ptr<IDialogViewProvider> dialogs, PurchaseStatus status);
+
 class PurchaseFlowFactory final : public IPurchaseFlowFactory {
 public:
     PurchaseFlowFactory(std::shared_ptr<IStore> store, std::shared_ptr<IDialogViewProvider> dialogs)

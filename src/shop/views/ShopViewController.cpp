@@ -5,9 +5,7 @@
 #include "boot/ManagerRepository.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
-#include "platform/L.h"
 #include "runtime/FiberHelper.h"
-#include "ui/Dialogs.h"
 
 using namespace InAppPurchase;
 
@@ -90,20 +88,8 @@ Routine ShopViewController::Purchase(Handle<ShopViewItem> row) {
     const ShopItem item = row->ShopItem();
     const EnumeratorResult<PurchaseStatus> status;
     co_yield shop->Buy(item, status);
-    if (status == PurchaseStatus::Succeeded) {
-        if (view) co_yield view->OnPurchaseCompleted(item.Rewards);
-    } else if (status == PurchaseStatus::Deferred) {
-        co_yield Tell("Not there yet", "The store hasn't confirmed it yet. Then it's yours!");
-    } else if (status == PurchaseStatus::Failed) {
-        co_yield Tell("Nothing was bought", "The store couldn't complete the purchase. Please try again later.");
-    }
+    if (status == PurchaseStatus::Succeeded && view) co_yield view->OnPurchaseCompleted(item.Rewards);
     EvaluateCoinsReceived();
-}
-
-Routine ShopViewController::Tell(std::string title, std::string message) {
-    return UIViewManager::Instance()
-        .ShowView<MessageBoxView>(L::Get(title), L::Get(message), L::Get("OK"))
-        .WaitForClose();
 }
 
 void ShopViewController::EvaluateCoinsReceived() {

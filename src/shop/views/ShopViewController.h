@@ -20,7 +20,6 @@ private:
     std::vector<ShopViewItemData> GetShopItemsDataForShopView() const;
     void OnMoreOffersButtonClicked();
     Routine Purchase(Handle<ShopViewItem> row);
-    static Routine Tell(std::string title, std::string message);
     void EvaluateCoinsReceived();
 
     const ItemAmount* GetRewardForWatchingAd() const;  // null when no video is offered

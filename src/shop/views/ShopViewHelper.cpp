@@ -5,6 +5,7 @@
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/ShopViewsSystemBuilder.h"
+#include "shop/purchase/PurchaseFlow.h"
 #include "shop/views/BuyShopItemView.h"
 #include "shop/views/ShopViewController.h"
 #include "ui/Dialogs.h"
@@ -29,7 +30,10 @@ Routine ShopSystem::Buy(ShopSystem shop, ShopItem item, EnumeratorResult<InAppPu
     using namespace InAppPurchase;
     status.value = PurchaseStatus::Failed;
     const auto product = shop.FindProduct(item);
-    if (!product) co_return;
+    if (!product) {
+        co_yield TellWhyNothingCame(std::make_shared<DialogViewProvider>(), status.value);
+        co_return;
+    }
     const EnumeratorResult<PurchaseResult> result;
     co_yield shop.purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
     const auto& [outcome, error, sessionId, transaction] = result.value;

@@ -120,9 +120,6 @@ TEST_F(ShopViewTest, WaitsForAStoreThatAnswersLate) {
     EXPECT_EQ(Price("ShopItemCoinPack2"), "-");
     Tap(Shelf("ShopItemCoinPack2"));
     Frames(40);
-    ASSERT_TRUE(Find<MessageBoxView>());
-    Find<MessageBoxView>()->Close(0);
-    Frames(40);
 
     store->isInReach = true;
     Fiber::Run(store->UpdateStoreProducts({}));
@@ -178,20 +175,16 @@ TEST_F(ShopViewTest, OffersAVideoAsSoonAsThereIsOne) {
     }
 }
 
-TEST_F(ShopViewTest, SaysWhyNothingWasBought) {
+TEST_F(ShopViewTest, SaysThatTheStoreDoesNotSellIt) {
     FiberCtrl::Pool().Run(ManagerRepository::Get<IShopViewHelper>()->ShowShopViewAndWait(0));
     Frames(30);
-    const std::pair<PurchaseStatus, bool> cases[] = {
-        {PurchaseStatus::Failed, true}, {PurchaseStatus::Deferred, true}, {PurchaseStatus::Cancelled, false}};
-    for (const auto& [answer, isTold] : cases) {
-        store->answer = answer;
-        Tap(Shelf("ShopItemCoinPack1"));
-        Frames(20);
-        EXPECT_EQ(Find<MessageBoxView>() != nullptr, isTold) << static_cast<int>(answer);
-        if (isTold) Find<MessageBoxView>()->Close(0);
-        Frames(30);
-    }
-    EXPECT_EQ(inventory->Coins(), 0);
+    store->products->UpdateFromStoreInfo({{.ProductIdentifier = InAppProductVantrelInfo::FullIdentifier("coinpack2")}});
+    Tap(Shelf("ShopItemCoinPack1"));
+    Frames(20);
+    ASSERT_TRUE(Find<MessageBoxView>());
+    Find<MessageBoxView>()->Close(0);
+    Frames(30);
+    EXPECT_TRUE(store->bought.empty());
     EXPECT_TRUE(Find<ShopView>());
 }
 
