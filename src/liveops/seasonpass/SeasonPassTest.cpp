@@ -142,6 +142,29 @@ TEST_F(SeasonPassTest, ExtraStagesComeWithTheirPoints) {
     EXPECT_EQ(screens->shown, "thanks track ");
 }
 
+TEST_F(SeasonPassTest, PaidLateItIsThereWhenTheTrackOpens) {
+    Begin();
+    store->answer = PurchaseStatus::Deferred;
+    season.gameItems->BuySeasonPass();
+    Frames(20);
+    PayLate(store->sessions.front(), "late");
+    Fiber::Run(std::make_shared<SeasonPassFlow>(season, screens)->Run());
+    EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
+}
+
+TEST_F(SeasonPassTest, PaidLateItIsNotSoldAgain) {
+    Begin();
+    store->answer = PurchaseStatus::Deferred;
+    season.gameItems->BuySeasonPass();
+    Frames(20);
+    PayLate(store->sessions.front(), "late");
+    EXPECT_TRUE(season.gameItems->BuySeasonPass());
+    Frames(20);
+    EXPECT_EQ(store->sessions.size(), 1u) << "the store isn't asked";
+    EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
+    EXPECT_EQ(screens->shown, "thanks track ");
+}
+
 TEST_F(SeasonPassTest, PaidAfterTheEndItOpensTheNextSeason) {
     Begin();
     store->answer = PurchaseStatus::Deferred;

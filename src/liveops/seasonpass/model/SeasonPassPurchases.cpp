@@ -61,8 +61,13 @@ std::vector<GameItem> SeasonPassGameItemsHandler::ItemsOf(const std::string& pro
 
 bool SeasonPassGameItemsHandler::Buy(const Product& product, std::string reason) {
     if (!product || isBuying) return false;
-    const std::string identifier = product->VantrelInfo.FullIdentifier();
     isBuying = true;
+    GiveWhatWasPaid();
+    if (progression->HasPurchasedSeasonPass()) {
+        isBuying = false;
+        return true;
+    }
+    const std::string identifier = product->VantrelInfo.FullIdentifier();
     const bool hasBegun = shop->Purchase({.iapIdentifier = identifier, .gameItems = ItemsOf(identifier)},
                                          std::move(reason), [self = shared_from_this()] {
                                              self->GiveWhatWasPaid();

@@ -28,7 +28,7 @@ public:
 
     // Starts buying the pass; the store asks the player. False when it can't be bought now, or another purchase is
     // running. SeasonPassPurchased is raised after the payment. Close the view that has sold the pass then. The thanks
-    // and a new main view come by themselves.
+    // and a new main view come by themselves. Who has paid for a pass late gets that one, and doesn't pay again.
     bool BuySeasonPass() { return Buy(GetSeasonPass(), "BuySeasonPass"); }
     bool BuySeasonPassWithExtraStages() { return Buy(GetSeasonPassWithExtraStages(), "BuySeasonPassExtraStages"); }
     bool IsBuying() const { return isBuying; }
