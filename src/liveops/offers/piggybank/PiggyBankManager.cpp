@@ -164,6 +164,8 @@ Routine PiggyBankManager::Buy(ShopItemIdentifier item, std::function<void(Purcha
 
 void PiggyBankManager::HandleIAPSuccess(ShopItemIdentifier item) {
     if (item == ShopItemIdentifier::PiggyBankOpen) {
+        // After a new installation nobody knows what was in it, but it was enough to be sold.
+        if (State().Ordered < 1) State().Ordered = Config()->CoinsRequiredForPaidOpening;
         ClaimContent(true);
     } else if (item == ShopItemIdentifier::PiggyBankOffer) {
         IncreaseCapacity();

@@ -229,7 +229,8 @@ TEST_F(PiggyBankTest, GivesWhatWasInItWhenItWasPaidFor) {
     progression->level = 20;
     bank->ClaimContent(false);
     EXPECT_EQ(inventory->Coins(), 120);
-    for (const int coins : {240, 240}) {
+    // Of the next payment nothing is known, as after a new installation. It was for a bank with 100 coins or more.
+    for (const int coins : {240, 340}) {
         shop->HandleShopItemBought(*shop->GetShopItem(ShopItemIdentifier::PiggyBankOpen));
         EXPECT_EQ(inventory->Coins(), coins);
     }
