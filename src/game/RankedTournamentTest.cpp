@@ -3,6 +3,7 @@
 #include "game/OnlineTest.h"
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
 #include "platform/LocalNotifications.h"
+#include "shop/ButtonPurchase.h"
 #include "ui/Dialogs.h"
 
 namespace {
@@ -240,10 +241,14 @@ TEST_F(RankedTournamentTest, AsksOnItsMapWhatIsNextAndLetsThePlayerGo) {
     game.Get<IInventoryManager>()->SetAmount(InventoryItem::TournamentLife, 0, {});
     map->StartFlowForDot(0);
     ASSERT_TRUE(isShown("NoMoreLivesView"));
-    UIViewManager::Instance().GetTopLayerView()->Close(0);
 
     peer->Provoke(Trouble::Refusal("/game/v1/tournament/present", -1, "as told", -1));
     peer->SetClockOffset(700);
+    EXPECT_TRUE(game.Await([&] { return !tournament->Cloud().IsActive(); }));
+    game.Get<IInventoryManager>()->SetAmount(InventoryItem::Coin, 500, {});
+    UIViewManager::Instance().GetTopLayerView()->Owner().GetInTree<ButtonPurchase>()->Button().FireEvent();
+    game.Frames(10);
+    EXPECT_EQ(game.Coins(), 500) << "its lives are of no use any more";
     int questions = 0;
     EXPECT_TRUE(game.Await([&] {
         if (isShown("MessageBoxView")) UIViewManager::Instance().GetTopLayerView()->Close(1), ++questions;

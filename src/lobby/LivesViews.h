@@ -46,6 +46,7 @@ protected:
     void Update() override;
 
 private:
+    bool IsTooLate() const;  // the tournament has ended, and its lives are of no use any more
     void BuyLives(UIEvent&);
     void WatchVideoGetFreeLives(UIEvent&);
     static Routine WatchVideo(Handle<NoMoreLivesView> view, std::shared_ptr<IRewardedVideoPresenter> videos);

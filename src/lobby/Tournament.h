@@ -8,6 +8,7 @@
 class ITournament {
 public:
     virtual ~ITournament() = default;
+    virtual bool IsActive() const = 0;     // whether it runs, and the player takes part
     virtual bool HasAllLives() const = 0;  // or endless ones
     virtual int LifeRegenerationMaxCount() const = 0;
 };

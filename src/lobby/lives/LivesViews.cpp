@@ -150,9 +150,15 @@ Routine NoMoreLivesView::WatchVideo(Handle<NoMoreLivesView> view, std::shared_pt
         co_yield FlyHeartsAndClose(view, view->livesOverlay, view->watchVideoButton->Owner().Position(), 1, 1);
 }
 
+bool NoMoreLivesView::IsTooLate() const {
+    const auto tournament = isTournament ? ManagerRepository::Find<ITournament>() : nullptr;
+    return tournament && !tournament->IsActive();
+}
+
 void NoMoreLivesView::BuyLives(UIEvent&) {
     if (IsClosing() || isBuying) return;
-    if (hasLives) return Close(1);  // one has come meanwhile, and the button says so
+    if (hasLives) return Close(1);     // one has come meanwhile, and the button says so
+    if (IsTooLate()) return Close(0);  // the map tells him
     isBuying = true;
     const int before = Lives();
     if (livesOverlay) livesOverlay->lifeBar->PauseRefreshing(true);  // until the hearts have landed
@@ -167,7 +173,7 @@ void NoMoreLivesView::BuyLives(UIEvent&) {
             if (self->livesOverlay) self->livesOverlay->lifeBar->PauseRefreshing(false);
             self->Close(self->Lives() > 0 ? 1 : 0);  // a life may have come back by itself meanwhile
         },
-        [self] { return !self || self->IsClosing() || self->Lives() > 0; });
+        [self] { return !self || self->IsClosing() || self->Lives() > 0 || self->IsTooLate(); });
 }
 
 // ---- Some left

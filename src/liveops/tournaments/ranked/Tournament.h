@@ -68,6 +68,7 @@ public:
     }
 
     // Lives and tickets.
+    bool IsActive() const override { return Cloud().IsActive(); }
     bool HasAllLives() const override;
     int LifeRegenerationMaxCount() const override { return regeneration.MaxItems(); }
     bool CanPlay() const;
