@@ -4,6 +4,7 @@
 #include "engine/EngineTypes.h"
 #include "ui/AnimatedButton.h"
 #include "ui/ColorQuad.h"
+#include "ui/DeafAtFirst.h"
 #include "ui/Dialogs.h"
 #include "ui/Instantiator.h"
 #include "ui/SafeArea.h"
@@ -45,7 +46,7 @@ void RegisterUiTypes() {
                        UIResourceQuadTinter,                    //
                        ZSorter, ColorQuad, UICamera, UIButton,  //
                        ButtonWithTitle, ButtonToggle, ButtonWithIcon, ButtonWithBadge, ButtonWithSpinner,
-                       AnimatedButton, Instantiator, UIInstantiator, PartOfInstance, InstantiatorTraits,
+                       AnimatedButton, DeafAtFirst, Instantiator, UIInstantiator, PartOfInstance, InstantiatorTraits,
                        EmbeddedPrefabs, DialogFrame, MessageBoxView, ProgressView,  //
                        ViewAnimatorCurves, ViewAnimatorSlideIn, ViewAnimatorToggleVisibility, ViewStackAnimationTrigger,
                        ViewStackDelayNextAnimateIn, ViewLayerSlideInAnimation, ViewLayerScaleAnimation>("ui"));

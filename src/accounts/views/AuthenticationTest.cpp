@@ -149,7 +149,12 @@ TEST_F(AuthenticationTest, MyAccountStaysUntilThePlayerIsSignedOut) {
 
     account.nextOutcome = SignInOutcome::Failed;
     Tap("Delete");
+    for (int i = 0; i < 30; ++i) scene.Frame();
+    const auto* confirm =
+        UIViewManager::Instance().GetTopLayerView()->Owner().Find("Confirm")->GetInTree<BoxCollider>();
+    EXPECT_FALSE(confirm->IsEnabled()) << "a double click on the button before would delete the account";
     EXPECT_EQ(Top(), "DeleteAccountConfirmationView");
+    EXPECT_TRUE(confirm->IsEnabled());
     Tap("Confirm");
     EXPECT_EQ(Top(), "DeleteAccountResultView");
     EXPECT_EQ(Read("Info"), "Failed to delete account data. You had been logged out.");

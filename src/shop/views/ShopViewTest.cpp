@@ -3,6 +3,7 @@
 #include "ads/PretendVideos.h"
 #include "base/Log.h"
 #include "boot/GameEventsSystemBuilder.h"
+#include "engine/input/Input.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/DeferredPurchasesPopup.h"
 #include "shop/ShopFixture.h"
@@ -10,6 +11,7 @@
 #include "shop/older/OLDBuyShopItemView.h"
 #include "shop/older/OLDShopView.h"
 #include "shop/older/OLDShopViewItem.h"
+#include "shop/views/BuyShopItemView.h"
 #include "shop/views/DeferredPurchaseView.h"
 #include "ui/Dialogs.h"
 
@@ -285,6 +287,29 @@ TEST_F(ShopViewTest, OlderShopHasAnOfferUntilItIsBought) {
     view->Close(0);
     Frames(60);
     EXPECT_EQ(inventory->Coins(), 2400);
+}
+
+TEST_F(ShopViewTest, SellsNothingToWhoStillTapsOnWhatStoodThereBefore) {
+    inventory->SetAmount(InventoryItem::Coin, 100, {});
+    ShopViewHelper(system).ShowBuyItemView("ShopItemShield", [this](bool isBought) { answers.push_back(isBought); });
+    Frames(20);
+    const Handle<BuyShopItemView> view = Find<BuyShopItemView>();
+    ASSERT_TRUE(view);
+    const auto tap = [&] {
+        const Camera& camera = views.GetViewLayerWithView(*view)->ViewCamera();
+        Input::MovePointer(camera.WorldToScreen(view->Owner().Find("Buy")->Position()));
+        Input::Press(0);
+        Input::Release(0);
+        for (int frame = 0; frame < 3; ++frame) {
+            Input::NextFrame();
+            Frames(1);
+        }
+        return inventory->Coins();
+    };
+    EXPECT_EQ(tap(), 100);
+    EXPECT_EQ(tap(), 100);
+    Frames(20);
+    EXPECT_EQ(tap(), 10);
 }
 
 TEST_F(ShopViewTest, OlderViewSellsAnItemAndGivesItInALesson) {
