@@ -4,6 +4,7 @@
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
 #include "liveops/eventmaps/DailyQuest.h"
+#include "liveops/eventmaps/quest/DailyQuestSagaView.h"
 #include "map/EventEntrance.h"
 #include "map/MainMapFlow.h"
 
@@ -80,6 +81,16 @@ expect DailyQuestSagaView)"));
     EXPECT_EQ(quest->CurrentQuestIndex(), 3);
     EXPECT_FALSE(quest->HasQuestCooldown());
     quest->SubmitCurrentDailyQuestCompletion(3);
+    UIViewManager::Instance().FindView<DailyQuestSagaView>()->Refresh();
+    EXPECT_TRUE(game.Play(R"(tap Deck/Claim/Go
+await Deck/Wait/Skip
+seconds 6
+tap Deck/Wait/Skip
+await MessageBoxView
+seconds 1
+tap MessageBoxView/Button1
+seconds 1)"))
+        << "who still taps where he has claimed is asked before he pays";
     SystemClock::LetPass(std::chrono::hours(72));  // away for two days
     EXPECT_TRUE(game.Play("tap Top/Close\nawait MainMapButtonsView\nseconds 2"));
     const auto open = [&] {

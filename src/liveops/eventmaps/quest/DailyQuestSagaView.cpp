@@ -43,6 +43,7 @@ void DailyQuestSagaView::ViewLoad(const ViewParameters&) {
     skipPlaying->GetInstance<ButtonPurchase>()->AskBefore(L::Get("Skip this quest for {0} coins?"));
     SellSkip(skipWaiting, ShopItemIdentifier::SkipWaitDailyQuest,
              [quest = quest] { return !quest->HasQuestCooldown(); });
+    skipWaiting->GetInstance<ButtonPurchase>()->AskBefore(L::Get("Play the next quest now for {0} coins?"));
     claimRewardBackFill->SetAlpha(0);
     ShowChallenge();
 }
