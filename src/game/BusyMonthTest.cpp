@@ -4,6 +4,7 @@
 #include "game/MonthTest.h"
 #include "levelplay/flow/PretendPlayFlow.h"
 #include "liveops/eventmaps/TreasureHunt.h"
+#include "liveops/mapevents/FindTheDifference.h"
 #include "platform/MapNews.h"
 
 namespace {
@@ -118,6 +119,27 @@ TEST_F(BusyMonth, ShowsAtMostTwoWindowsBeforeOneCanPlay) {
         }
     }
     EXPECT_GE(seen.size(), 5) << "the events didn't come: " << fmt::format("{}", fmt::join(seen, ", "));
+}
+
+// The piggy bank has news, too, but he looks for what he has just won.
+TEST_F(GoingEvent, WhoHasFoundAllDifferencesIsGivenHisPrize) {
+    Files::Write(folder / "peer/features.json", "[]");
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    const auto progression = game.Get<IMainProgression>();
+    progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(18), 3, false);
+    Return(game);
+    CloseAll(game);
+    const auto puzzles = game.Get<IFeatureManager>()->GetFeatureHandler<FindTheDifferenceManager>();
+    ASSERT_TRUE(puzzles->IsShown());
+    puzzles->Complete(puzzles->RunningId());
+    UIViewManager::Instance().onFadedToBlack.Raise();  // the bank begins
+    Return(game);
+    EXPECT_EQ(fmt::format("{}", fmt::join(CloseAll(game), " ")), "FindTheDifferenceRewardView");
+
+    LetPass(4 * 86400);
+    game.AskForEvents();
+    Return(game);
+    EXPECT_EQ(CloseAll(game).at(0), "ReengagementRewardsView") << "a welcome days after his return is none";
 }
 
 // A victory about which nothing more is known.
