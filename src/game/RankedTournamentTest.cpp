@@ -2,6 +2,7 @@
 // answers.
 #include "game/OnlineTest.h"
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
+#include "map/EventEntrance.h"
 #include "platform/LocalNotifications.h"
 #include "shop/ButtonPurchase.h"
 #include "ui/Dialogs.h"
@@ -211,6 +212,36 @@ TEST_F(RankedTournamentTest, IsTheSameOnAllDevicesOfAPlayer) {
     End(phone);
     phone.Run(phone.Get<Tournament>()->Cloud().Update());
     EXPECT_EQ(Visit(phone, [&] { return phone.Get<IAccount>()->DoLogout({}, {.silentLogout = true}); }), "ended join ");
+}
+
+// The game forgets his tournament when he signs out, whether or not he comes to the map before he signs in again.
+TEST_F(RankedTournamentTest, TellsOfItsEndWhoHasSignedInAgain) {
+    QuietGame game = Start("phone", "Ida Holm");
+    game.Get<IMainProgression>()->Developer_CompleteLevels(40, 3, false);
+    game.SignIn();
+    const auto tournament = game.Get<Tournament>();
+    tournament->Announce(3);
+    TournamentPopup popup(tournament, {});
+    const auto comeToMap = [&](const std::function<bool()>& isSo) {
+        MapPopupFlow flow;
+        popup.TryShowPopup(-1, flow);
+        EXPECT_TRUE(game.Await(isSo));
+    };
+    const auto isKnown = [&] { return tournament->Cloud().IsValid(); };
+    comeToMap(isKnown);
+    EXPECT_EQ(Visit(game), "join ");
+    comeToMap(isKnown);
+    peer->SetClockOffset(700);
+    for (const bool isOnMap : {false, true}) {
+        game.SignOut();
+        if (isOnMap) comeToMap(isKnown);
+        game.SignIn();
+        comeToMap([&] {
+            return std::ranges::any_of(game.Get<EventEntrances>()->all, [](const auto& entrance) {
+                return entrance->Row() == "Tournament" && entrance->WantsAttention();
+            });
+        });
+    }
 }
 
 TEST_F(RankedTournamentTest, AsksOnItsMapWhatIsNextAndLetsThePlayerGo) {

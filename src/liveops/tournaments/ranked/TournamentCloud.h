@@ -66,6 +66,7 @@ public:
     const std::vector<CloudScore>& SortedOverallScores() const { return overallScores; }
     std::vector<CloudScore> GetSortedLeaderboardScores(int level) const override;
     bool IsOwn(const CloudScore& score) const { return CloudIdentity::Of(*account).Owns(score.userId, score.deviceId); }
+    std::string UserId() const { return CloudIdentity::Of(*account).userId; }  // empty while nobody is signed in
     int GetMyScore(int level) const;
     int GetMyOverallScore() const;
     int GetMyPosition() const;  // from 1 on; behind all others while he isn't among them
@@ -89,7 +90,6 @@ private:
                                       joiningName = "TournamentManagerJoining";
 
     double SecondsUntil(int secondsAfterAnswer) const;
-    std::string UserId() const { return CloudIdentity::Of(*account).userId; }
     std::string OwnScoreName() const { return std::string(scoreName) + UserId(); }
     std::string KeptScoreName() const;
     void ForgetTournament();

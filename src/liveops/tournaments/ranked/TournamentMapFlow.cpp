@@ -205,15 +205,22 @@ std::shared_ptr<IFlow> TournamentMapFlow::CreatePlayFlow(int dotIndex) {
 // ---- The first time
 
 void TournamentPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    if (!tournament->IsTournamentRankUnlocked(TournamentRank::Bronze) || tournament->WasAnnounced()) return;
-    if (std::exchange(*hasAnswered, false)) flow.AddInvitation(Announce(tournament, openMap));
-    if (asking->IsTerminated()) asking->Start(Ask(tournament, hasAnswered));
+    const bool wasAnnounced = tournament->WasAnnounced();
+    const TournamentCloud& cloud = tournament->Cloud();
+    if (!tournament->IsTournamentRankUnlocked(TournamentRank::Bronze)) return;
+    if (cloud.IsJoined()) answeredFor->reset();  // if he signs out and in, that is forgotten
+    if (wasAnnounced && (cloud.IsJoined() || *answeredFor == cloud.UserId())) return;
+    if (std::exchange(*hasAnswered, false) && !wasAnnounced) flow.AddInvitation(Announce(tournament, openMap));
+    if (asking->IsTerminated()) asking->Start(Ask(tournament, hasAnswered, answeredFor));
 }
 
-Routine TournamentPopup::Ask(std::shared_ptr<Tournament> tournament, std::shared_ptr<bool> hasAnswered) {
+Routine TournamentPopup::Ask(std::shared_ptr<Tournament> tournament, std::shared_ptr<bool> hasAnswered,
+                             std::shared_ptr<std::optional<std::string>> answeredFor) {
+    const std::string player = tournament->Cloud().UserId();
     const EnumeratorResult<int> returnCode;
     co_yield tournament->Cloud().UpdateStatus(returnCode);
     *hasAnswered = returnCode >= 0 && tournament->Cloud().IsValid();
+    if (*hasAnswered) *answeredFor = player;
 }
 
 Routine TournamentPopup::Announce(std::shared_ptr<Tournament> tournament, Callback openMap) {

@@ -71,7 +71,8 @@ private:
 };
 
 // Announces tournaments once, with a present of tickets, and leads to their map. That is nothing without the backend:
-// so it is asked at each visit, and the news waits for the next one after an answer.
+// so it is asked at each visit, and the news waits for the next one after an answer. Later it is asked once about each
+// player, who may have a prize from another device, or from before he signed out: then the events button tells of it.
 class TournamentPopup final : public IMapPopup {
 public:
     TournamentPopup(std::shared_ptr<Tournament> tournament, Callback openMap)
@@ -83,10 +84,12 @@ public:
 
 private:
     static Routine Announce(std::shared_ptr<Tournament> tournament, Callback openMap);
-    static Routine Ask(std::shared_ptr<Tournament> tournament, std::shared_ptr<bool> hasAnswered);
+    static Routine Ask(std::shared_ptr<Tournament> tournament, std::shared_ptr<bool> hasAnswered,
+                       std::shared_ptr<std::optional<std::string>> answeredFor);
 
     std::shared_ptr<Tournament> tournament;
     Callback openMap;
     std::shared_ptr<bool> hasAnswered = std::make_shared<bool>(false);
+    std::shared_ptr<std::optional<std::string>> answeredFor = std::make_shared<std::optional<std::string>>();
     std::shared_ptr<Fiber> asking = std::make_shared<Fiber>();
 };
