@@ -25,6 +25,8 @@ public:
     }
     // Whether he is signed in. While another player signs in, the game is still that of the one before.
     bool IsHere() const { return account->HasValidCloudUser() && account->GetCloudUser()->cloudId == Id(); }
+    // Whether he has signed out. For the backend, whoever asks then is somebody else.
+    bool IsAway() const { return !Id().empty() && !IsHere(); }
 
     // Whether this device has heard what he did on his other ones since he came to the game. Ask before deciding by a
     // stored date: he may have played there yesterday.

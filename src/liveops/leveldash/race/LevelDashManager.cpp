@@ -237,6 +237,7 @@ Routine LevelDashManager::AskBackend(std::string featureId, EnumeratorResult<Lev
     const auto& response = request->GetResponse();
     const LevelDashResult& told = response.GetResult();
     answer.value.kind = ReadPrizeAnswer(response, told.rewardStatus);
+    if (answer.value.kind == ClaimAnswer::Nothing && player->IsAway()) answer.value.kind = ClaimAnswer::Refused;
     results.value.returnCode = response.GetReturnCode();
     if (IsGone(results.value.returnCode)) {
         results.value.returnCode = ReturnCode::NoError;
@@ -266,7 +267,10 @@ Routine LevelDashManager::AskForResults(EnumeratorResult<LevelDashResults> resul
     const RewardStatusEnum status = results.value.status;
     const bool isSettled = status == RewardStatusEnum::Presented || status == RewardStatusEnum::PreviouslyPresented ||
                            status == RewardStatusEnum::NoValidEntry;
-    if (isSettled && Runs(id)) EndFeature();
+    if (!isSettled || !Runs(id)) co_return;
+    // His account may have a prize. It waits until he has signed in again.
+    if (status == RewardStatusEnum::NoValidEntry && player->IsAway()) EndPreviousInstanceOfFeature(instance);
+    EndFeature();
 }
 
 // ---- One that made room for another
@@ -291,7 +295,7 @@ void LevelDashManager::Forget(const PreviousRace& race) {
 
 Routine LevelDashManager::AskForPrevious() {
     const PreviousRace* const asked = FindPrevious(false);
-    if (!asked) co_return;
+    if (!asked || player->IsAway()) co_return;
     const std::string id = asked->FeatureId;
     const EnumeratorResult<LevelDashResults> results;
     co_yield AskForPrize(id, results);

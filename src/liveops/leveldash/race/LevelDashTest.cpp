@@ -363,6 +363,26 @@ TEST_F(LevelDashTest, PrizeWaitsWhileSomebodyElsePlaysHere) {
     EXPECT_EQ(inventory->Coins(), 500);
 }
 
+// The backend knows only the player's account.
+TEST_F(LevelDashTest, PrizeWaitsForWhoHasSignedOut) {
+    SignIn("me");
+    ComeToMap();
+    Close(0);
+    Win(23);
+    LetItEnd();
+    account->user.reset();
+    backend->refusals = {{"reward-status", -404}};
+    ComeToMap();
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    Close(0);
+    ComeToMap();
+    backend->refusals.clear();
+    backend->presented = 0;
+    SignIn("me");
+    ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
 TEST_F(LevelDashTest, RivalsStandOnTheMapWhileItRuns) {
     MapPlugin plugin(manager, progression);
     EXPECT_TRUE(plugin.GetRivals().empty());

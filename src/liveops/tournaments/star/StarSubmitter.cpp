@@ -50,6 +50,11 @@ Routine StarSubmitter::Submit(RequestPriority priority) {
     const std::string id = waiting->FeatureId;
     const EnumeratorResult<Answer> standings, answer;
     co_yield requests->GetStandings(id, standings);
+    // The player has no place yet: another one has begun here, or he has deleted his account since.
+    if (standings.value.IsSuccessful() && !standings.value.own) {
+        if (player->IsAway()) co_return;  // his account may have one
+        co_yield requests->Join(id, standings);
+    }
     if (!standings.value.IsSuccessful() || StarsToSubmit() < 1 || waiting->FeatureId != id) co_return;
     const int before = standings.value.own ? standings.value.own->Stars : 0;
     if (waiting->Sent > 0 && before >= waiting->Before + waiting->Sent) waiting->UnsubmittedStars -= waiting->Sent;

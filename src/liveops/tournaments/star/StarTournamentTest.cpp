@@ -17,6 +17,7 @@ struct StarBackend final : ICloudRequestRunner {
     bool isSlow = false;
     bool losesSubmission = false;
     bool isForgetful = false;  // it doesn't know the tournament any more
+    bool isStranger = false;   // the player has no place in it
     std::string joined;        // the tournament that somebody has joined last
     std::string unclaimed;     // the tournament whose prize still waits
     // The answer in place of the prize, which then stays at the backend; empty: no answer arrives.
@@ -25,7 +26,7 @@ struct StarBackend final : ICloudRequestRunner {
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         const std::string path = request->endpoint.substr(request->endpoint.rfind('/') + 1);
         heard += path + " ";
-        if (path == "join") joined = request->parameters["featureId"].ToText();
+        if (path == "join") joined = request->parameters["featureId"].ToText(), isStranger = false;
         std::string result = R"({"returnCode": 0})";
         if (path == "submit") {
             heard += request->parameters["score"]["stars"].ToText() + " ";
@@ -46,7 +47,7 @@ struct StarBackend final : ICloudRequestRunner {
         } else {
             result = fmt::format(
                 R"({{"returnCode": 0, "entry": {0}, "competitors": {{"entries": [{1}, {0}, {2}, {3}], "users": [{{"_id": "U7", "displayName": "Rosa Marino"}}]}}}})",
-                Entry("me", ownStars), Entry("U7", 12), Entry("D9", 30), Entry("D3", 7));
+                isStranger ? "null" : Entry("me", ownStars), Entry("U7", 12), Entry("D9", 30), Entry("D3", 7));
         }
         do co_yield NextFrame{};
         while (isSlow);
@@ -411,4 +412,28 @@ TEST_F(StarTournamentTest, StarsFromBeforeSigningInStayWithWhoSignedIn) {
     EXPECT_EQ(submitter->StarsToSubmit(), 0);
     SignIn("me");
     EXPECT_EQ(submitter->StarsToSubmit(), 2);
+}
+
+TEST_F(StarTournamentTest, StarsCountForWhoeverHasAnAccountHere) {
+    SignIn("me");
+    ComeToMap();
+    Close(0);
+    const auto submit = [&] {
+        submitter->AddStars(2);
+        submitter->SubmitStars(false);
+        Frames(12);
+        return Heard();
+    };
+    Heard();
+    account->user.reset();
+    backend->isStranger = true;
+    EXPECT_EQ(submit(), "status ") << "they wait until he has signed in again";
+    backend->isStranger = false;
+    SignIn("me");
+    EXPECT_EQ(submit(), "status submit 4 ");
+    account->user.reset();
+    EXPECT_EQ(submit(), "status submit 2 ") << "he stays signed out, and has joined the next one so";
+    SignIn("somebody new");
+    backend->isStranger = true;
+    EXPECT_EQ(submit(), "status join submit 2 ");
 }
