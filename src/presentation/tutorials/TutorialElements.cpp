@@ -249,12 +249,12 @@ std::vector<Rect> TutorialGuide::Holes() const {
 }
 
 // The holes follow their elements, and the window may change its size. If anything has moved, the captain is placed
-// again.
+// again, and the paw begins anew. A button that only swells and shrinks while it waits stays where it is.
 void TutorialGuide::LateUpdate() {
     auto places = Holes();
     places.push_back(room->GetRectInWorldPos());
     const bool isSettled = std::ranges::equal(places, arrangedFor, [](const Rect& one, const Rect& other) {
-        return glm::distance(one.Center(), other.Center()) < 4 && glm::distance(one.Size(), other.Size()) < 4;
+        return glm::distance(one.Center(), other.Center()) < 4 && glm::distance(one.Size(), other.Size()) < 16;
     });
     if (!isSettled) Arrange();
 }

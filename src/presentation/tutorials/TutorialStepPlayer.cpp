@@ -5,6 +5,7 @@
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UICamera.h"
+#include "ui/UIScrollablePanel.h"
 #include "ui/UIViewLayer.h"
 #include "ui/UIViewManager.h"
 
@@ -34,6 +35,11 @@ public:
         for (UIButton* button : stepView.Owner().GetAllInTree<UIButton>(true)) {
             viewButtons.emplace_back(button, button->IsEnabled());
             button->SetEnabled(false);
+        }
+        // What the step shows could roll away behind the darkness.
+        for (UIScrollablePanel* list : stepView.Owner().GetAllInTree<UIScrollablePanel>(true)) {
+            list->DisableDragging();
+            lists.emplace_back(list);
         }
         wasBlocking = std::exchange(layer->InputCamera().blockOtherCameras, true);
 
@@ -86,6 +92,9 @@ public:
         for (const auto& [button, wasEnabled] : viewButtons) {
             if (button) button->SetEnabled(wasEnabled);
         }
+        for (const auto& list : lists) {
+            if (list) list->EnableDragging();
+        }
     }
 
     TutorialStage stage;
@@ -94,6 +103,7 @@ public:
 private:
     Handle<UIViewLayer> layer;
     std::vector<std::pair<Handle<UIButton>, bool>> viewButtons;  // each with whether it was enabled before
+    std::vector<Handle<UIScrollablePanel>> lists;
     bool wasBlocking = false;
 };
 

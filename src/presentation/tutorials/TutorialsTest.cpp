@@ -12,6 +12,7 @@
 #include "engine/input/Input.h"
 #include "presentation/PresentationTypes.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "ui/UIScrollablePanel.h"
 
 namespace {
 
@@ -129,6 +130,28 @@ TEST_F(TutorialsTest, LeavesTheViewAsItWas) {
     EXPECT_EQ(told, "tutorialStarted tutorialStep tutorialStep tutorialStep tutorialStep tutorialEnded ");
 }
 
+TEST_F(TutorialsTest, LetsNothingRollAwayBehindTheDarkness) {
+    AddTour("chest", {"Chest"});
+    UIView& view = Show();
+    SceneObject& place = SceneObject::Create("List", &view.Owner());
+    place.Add<UIElement>().SetSize({200, 200});
+    auto& list = place.Add<UIScrollablePanel>();
+    list.isMouseScrollable = true;
+    list.SetTotalContentSize(2000, 200);
+    const auto rolls = [&] {
+        const vec2 before = list.ActualScrollOffset();
+        place.Send("OnScroll", -1.0f);
+        Play(0.2f);
+        return list.ActualScrollOffset() != before;
+    };
+    Play(1);
+    EXPECT_EQ(Step(), "Chest");
+    EXPECT_FALSE(rolls());
+    view.Owner().Find("Safe/Chest")->Need<UIButton>().FireEvent();
+    Play(1);
+    EXPECT_TRUE(rolls());
+}
+
 // The chest's button switches itself off when it is tapped, like a gift that was taken. In the second run it was off
 // before.
 TEST_F(TutorialsTest, LeavesButtonsOff) {
@@ -199,6 +222,16 @@ TEST_F(TutorialsTest, LeavesNobodyInTheDark) {
     PressAnywhere();
     EXPECT_EQ(Step(), "");
     EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(TutorialsTest, PointsAtButtonsThatSwellWhileTheyWait) {
+    AddTour("chest", {"Chest"});
+    SceneObject& chest = *Show().Owner().Find("Safe/Chest");
+    for (int i = 0; i < 16; ++i) {
+        chest.SetLocalScale(i % 2 == 0 ? 1 : 1.03f);
+        Play(0.2f);
+    }
+    EXPECT_TRUE(StepView()->Owner().GetInTree<TutorialFinger>()->Owner().Find("Ping")->IsActive());
 }
 
 TEST_F(TutorialsTest, HoldsOthersBackUntilItsViewReturns) {

@@ -95,7 +95,7 @@ void UIScrollablePanel::OnPressCancelled() {
 }
 
 void UIScrollablePanel::OnScroll(float delta) {
-    if (!isMouseScrollable) return;
+    if (!isMouseScrollable || !canDrag) return;
     isDragging = false;
     scrollAnimation->Terminate();
     // Of several turns in a long frame each takes the place of the one before, as in short frames.
