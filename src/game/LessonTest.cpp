@@ -3,6 +3,7 @@
 #include "game/LevelScreenTest.h"
 #include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/boosters/CookieJar.h"
+#include "levelplay/flow/PauseMenu.h"
 #include "levelplay/lessons/TutorialHintArrowView.h"
 #include "ui/MaskOverlay.h"
 #include "ui/UICamera.h"
@@ -133,6 +134,13 @@ TEST_F(Lesson, FeedsTheFirstCatAndLetsHerLoose) {
     EXPECT_EQ(cookies, cat.MaxValue - 3);
     EXPECT_TRUE(cat.IsActivated);
     EXPECT_FALSE(view->Session().PurchasedPower);
+    // The captain doesn't talk over the pause.
+    view->OnPauseButtonClicked.Raise();
+    Play(5);
+    EXPECT_FALSE(IsTeaching());
+    auto* pause = UIViewManager::Instance().FindView<PauseMenuView>();
+    ASSERT_TRUE(pause);
+    pause->Close(0);
     EXPECT_GE(TakeTaughtShot(), 3);
     ExpectFreePlay();
 

@@ -5,6 +5,7 @@
 #include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterLogic.h"
 #include "levelplay/boosters/LevelBoosters.h"
+#include "levelplay/flow/PauseMenu.h"
 #include "levelplay/screen/LevelEndViews.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "runtime/FiberHelper.h"
@@ -87,6 +88,29 @@ TEST_F(LevelScreen, ABoosterHoldsTheInputAndGivesItBack) {
     Play(6);
     EXPECT_TRUE(waiting->IsTerminated());
     EXPECT_FALSE(UICamera::InputDisabled());
+}
+
+TEST_F(LevelScreen, ABoosterFromABubbleWaitsForTheEndOfThePause) {
+    std::string used;
+    Start(4, {64, 96}, {.useBooster = [&](const std::string& item, Handle<GameView>) {
+              used += item;
+              return Routine();
+          }});
+    GameBoard& board = view->Board();
+    const int tile = board.GetOccupiedTilesIndexes().front();
+    board.DespawnPiece(*board.GetTile(tile).GetPiece());
+    TWPiece& bubble = *static_cast<TWPiece*>(board.SpawnPieceAt(tile, PieceId::FromString("ShieldBoosterPiece:Red")));
+    view->Session().Turn().PieceCleared.Raise(bubble, 0, HitMark{&bubble, HitCause::Cluster});
+    view->cannon->CalculateAim({0, 300});
+    view->cannon->Shoot.Raise(view->cannon->CurrentAimingState());
+    view->OnPauseButtonClicked.Raise();
+    Play(8);
+    auto* pause = UIViewManager::Instance().FindView<PauseMenuView>();
+    ASSERT_TRUE(pause);
+    EXPECT_EQ(used, "");
+    pause->Close(0);
+    Play(1);
+    EXPECT_EQ(used, "BoosterShield");
 }
 
 TEST_F(LevelScreen, ThePiggyBankShowsItselfToWhoHasOne) {

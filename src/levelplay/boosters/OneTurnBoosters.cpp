@@ -8,6 +8,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
+#include "ui/UIViewManager.h"
 
 namespace {
 
@@ -103,10 +104,12 @@ void BoosterPieceCollectModule::TurnCompleted(LevelSession& session) {
 }
 
 // Gives the boosters when play goes on. After a victory that never happens, and after a loss only when the player
-// continues.
+// continues. The pause would hide them, and couldn't be left meanwhile, so they wait for its end.
 Routine BoosterPieceCollectModule::Give(LevelSession* session) {
+    const Handle<GameView>& level = session->Screen;
     do co_yield NextFrame{};
-    while (session->SessionState() != LevelSessionState::Playing);
+    while (session->SessionState() != LevelSessionState::Playing ||
+           (level && UIViewManager::Instance().IsCovered(level.Get())));
     const auto& useBooster = session->Services().steps.useBooster;
     for (const InventoryItem& booster : std::vector(giveOneTurnBoosters)) {
         activeOneTurnBoosters.push_back(booster);

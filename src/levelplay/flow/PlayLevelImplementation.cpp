@@ -78,9 +78,11 @@ void PlayLevelImplementation::PauseClicked() {
 // Opens the pause menu once no ball flies or falls any more. If the turn ends the level, no menu is needed.
 Routine PlayLevelImplementation::PauseAfterTurn(std::shared_ptr<LevelSession> session) {
     const auto isPlaying = [&] { return session->SessionState() == LevelSessionState::Playing; };
-    while (isPlaying() && (session->IsTurnResolving || session->IsDeathTriggered() || UICamera::InputDisabled()))
-        co_yield NextFrame{};
-    if (isPlaying()) co_yield RunRunnable(controllers->CreatePauseFlow(session));
+    do co_yield NextFrame{};  // the key that opens the menu would close it in the same frame
+    while (isPlaying() && (session->IsTurnResolving || session->IsDeathTriggered() || UICamera::InputDisabled()));
+    if (!isPlaying()) co_return;
+    const auto flow = controllers->CreatePauseFlow(session);
+    co_yield flow->Run();  // at once: in the next frame a booster may begin
 }
 
 Routine PlayLevelImplementation::PlayUntilImmediateEndState(EnumeratorResult<LevelEndResult> result) {

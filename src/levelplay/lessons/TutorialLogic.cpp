@@ -123,9 +123,11 @@ Routine TutorialLogic::WaitForStep(const ITutorialStep* step) {
     Fail("a lesson has no step of the kind {}", static_cast<int>(known->dismissType));
 }
 
-// Shows a view until the player has done what it asks, has closed it, or leaves the level.
+// Shows a view until the player has done what it asks, has closed it, or leaves the level. While something else lies
+// over the level, such as the pause, the captain waits.
 template <class View>
 Routine TutorialLogic::Show(Routine until) {
+    while (UIViewManager::Instance().IsCovered(Session().Screen.Get())) co_yield NextFrame{};
     const auto shown = UIViewManager::Instance().ShowView<View>(&Session());
     co_yield OnExit{[shown] {
         if (UIViewManager::Exists() && shown.View()) shown.View()->Close(0);
