@@ -5,13 +5,14 @@
 #include "presentation/IAudioManager.h"
 #include "presentation/sound/AudioButton.h"
 
-// Lets all buttons of one kind show and turn their switch.
+// Lets all buttons of one kind show and turn their switch. Those of a closed view hear nothing, and are told when it
+// opens again.
 template <class Button>
 class AudioButtonController final : public ComponentLifecycleHandler<Button> {
 public:
     AudioButtonController(IAudioManager& audio, bool (IAudioManager::*isActive)() const,
                           void (IAudioManager::*setActive)(bool))
-        : ComponentLifecycleHandler<Button>(InitializationTiming::Created),
+        : ComponentLifecycleHandler<Button>(InitializationTiming::EnableDisable),
           audio(audio),
           isActive(isActive),
           setActive(setActive) {}

@@ -133,10 +133,14 @@ TEST_F(SoundTest, AllButtonsOfASwitchShowItAndTurnIt) {
     EXPECT_FALSE(manager->MusicActive());
     EXPECT_TRUE(manager->SoundEffectsActive());
     EXPECT_FALSE(first.Need<Toggle>().isOn || second.Need<Toggle>().isOn);
+    second.SetActive(false);
+    first.Send("ButtonClicked");
+    second.SetActive(true);
+    EXPECT_TRUE(first.Need<Toggle>().isOn && second.Need<Toggle>().isOn) << "its view was closed meanwhile";
     second.Destroy();
     Frame();
     first.Send("ButtonClicked");
-    EXPECT_TRUE(manager->MusicActive() && first.Need<Toggle>().isOn);
+    EXPECT_FALSE(manager->MusicActive() || first.Need<Toggle>().isOn);
 }
 
 std::vector<std::int16_t> SamplesOf(const AudioClip& clip) {
