@@ -595,7 +595,12 @@ TEST_F(SeasonPassDialogTest, TheTrackBearsThatNewSettingsTakeItsStages) {
 TEST_F(SeasonPassDialogTest, TheTrackTellsHowManyDaysAndHoursAreLeft) {
     Plan({Season("spring", 100000)});
     Show(dialogs->ShowMainView(nullptr, {}));
-    EXPECT_EQ(views.FindView<SeasonPassMainView>()->Owner().Find("Time/Left")->Need<UILabel>().Text(), "1d 3h");
+    SceneObject& track = views.FindView<SeasonPassMainView>()->Owner();
+    EXPECT_EQ(track.Find("Time/Left")->Need<UILabel>().Text(), "1d 3h");
+    EXPECT_TRUE(track.Find("Buy")->IsActive());
+    PassTime(200000);
+    Frames(80);
+    EXPECT_FALSE(track.Find("Buy")->IsActive()) << "nothing is sold after the end";
 }
 
 TEST_F(SeasonPassDialogTest, TheTrackOpensWithTheNamesOfItsRowsWholeOrOutOfSight) {

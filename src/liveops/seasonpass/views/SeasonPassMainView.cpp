@@ -31,10 +31,9 @@ void SeasonPassMainView::Initialize(SeasonPassModel model, bool hasEffects, std:
     const auto season = model.handler->GetFeatureInstanceMetaData();
     seasonNameText->SetText(L::Get(season->SeasonName));
     points->SetActive(season->HasPremiumRewards());  // without a pass there is nothing else to explain
-    const bool isBought = model.progression->HasPurchasedSeasonPass();
-    activateSeasonPassButton->SetActive(!isBought && model.gameItems->GetSeasonPass());
-    activatedSeasonPassLabel->SetActive(isBought);
-    RunWhileAlive(&Owner(), 1, [this, activation = model.activation] {
+    activatedSeasonPassLabel->SetActive(model.progression->HasPurchasedSeasonPass());
+    RunWhileAlive(&Owner(), 1, [this, activation = model.activation, gameItems = model.gameItems] {
+        activateSeasonPassButton->SetActive(gameItems->GetSeasonPass() != nullptr);  // until the season ends
         timeLeft->SetText(activation->TimeLeft(TimeFormatOptions::DetailedDaysFormatting));
         timer->SetActive(!timeLeft->Text().empty());
     });
