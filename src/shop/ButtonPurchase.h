@@ -13,7 +13,7 @@ public:
     const std::string& Title() const { return title; }
     void SetTitle(std::string newTitle);
     // Makes the button buy this item. `isObsolete` is called before the coins are spent, and tells whether there is no
-    // longer a reason to buy.
+    // longer a reason to buy. When that is so at the tap already, the button does what follows a purchase.
     void SetByShopItemIdentifier(ShopItemIdentifier item, Callback onBought, std::function<bool()> isObsolete = {});
     void AskBefore(std::string newQuestion) { question = std::move(newQuestion); }  // with {0} for the price
 

@@ -60,7 +60,10 @@ Routine ButtonPurchase::Ask(Handle<ButtonPurchase> self) {
 }
 
 void ButtonPurchase::Buy() {
-    ManagerRepository::Get<IShopManager>()->TrySpendCoins(
+    const auto shop = ManagerRepository::Get<IShopManager>();
+    // Another device of the player has brought it meanwhile.
+    if (obsolete && obsolete() && !shop->IsSpendingCoins()) return purchaseSuccess();
+    shop->TrySpendCoins(
         shopItem, &Owner(),
         [bought = purchaseSuccess](bool isBought) {
             if (isBought) bought();

@@ -357,6 +357,8 @@ TEST_F(FriendsTest, NobodyPaysForAGateThatIsOpen) {
     gates->UnlockGate();
     view->Owner().GetInTree<ButtonPurchase>()->Button().FireEvent();
     EXPECT_FALSE(shop->answer);
+    Seconds(1);
+    EXPECT_TRUE(views.FindView<GateUnlockedView>()) << "the button leads on";
 }
 
 TEST_F(FriendsTest, WithoutANetworkTheInboxOffersToLogIn) {
