@@ -10,6 +10,7 @@
 #include "liveops/mapevents/difference/Views.h"
 #include "map/EventMapButton.h"
 #include "platform/L.h"
+#include "ui/Dialogs.h"
 #include "ui/UIViewManager.h"
 
 // ---- The player's instance
@@ -108,6 +109,10 @@ Routine FindTheDifferenceManager::Invite() {
     co_yield view.WaitForClose();
     if (view.ClosingNumber() != 1) co_return;
     if (HasPrize()) co_yield ShowPrize();
+    if (!IsShown() && !RunningId().empty())  // it has ended while he looked at its window
+        co_yield DialogViewProvider()
+            .ShowMessageBox(L::Get("Find the difference"), L::Get("Time is up!"), L::Get("OK"), {})
+            .WaitForClose();
     if (!IsShown() || services.maps->flowStack->IsFlowInStack<FindTheDifferenceMapFlow>()) co_return;
     co_yield services.maps->flowStack->PushAndWait(
         std::make_shared<FindTheDifferenceMapFlow>(shared_from_this(), services.maps->fullScreenManager));

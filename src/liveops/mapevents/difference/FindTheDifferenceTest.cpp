@@ -118,7 +118,11 @@ TEST_F(FindTheDifferenceTest, TwoDevicesBringOnePrizeInWhateverOrderTheyEndIt) {
 TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {
     PlanPuzzles(harbour);
     ASSERT_TRUE(manager->Start());
+    const auto invitation = Fiber::Run(manager->Invite());
+    Frames(60);
     LetEventsEnd();
+    EXPECT_EQ(Close(1), "FindTheDifferenceStartView");
+    EXPECT_EQ(Close(0), "MessageBoxView") << "he wants to play, and hears that it is over";
     EXPECT_FALSE(manager->IsShown());
     EXPECT_EQ(Popups(), "");
     EXPECT_EQ(manager->RunningId(), "");
