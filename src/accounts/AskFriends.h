@@ -19,6 +19,8 @@ bool IsAvailable();
 Routine Open(Purpose purpose, bool showMoreFriends);
 // Sends the request or the gift to these friends. The player is told when that wasn't possible.
 Routine Send(Purpose purpose, std::vector<std::string> friendIds, EnumeratorResult<bool> isSent);
+// Invites friends who don't play yet, whom the player chooses in the network's own dialog. He is told as with `Send`.
+Routine Invite();
 // Tells the player why nothing was sent, unless he has cancelled it himself.
 Routine TellWhyNotSent(SocialAnswer answer);
 

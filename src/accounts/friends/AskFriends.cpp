@@ -29,7 +29,7 @@ SendableAppRequest RequestOf(AskFriends::Purpose purpose) {
 
 // Replaces the errors of the network's own dialog, which aren't written for players.
 std::string TextOfError(const std::string& error) {
-    if (!error.contains("FacebookDialogException")) return error;
+    if (!error.contains("FacebookDialogException")) return L::Get(error);
     return L::Get(error.contains("ERR_INTERNET_DISCONNECTED") ? "The Internet connection appears to be offline."
                                                               : notNow);
 }
@@ -71,6 +71,12 @@ Routine AskFriends::Send(Purpose purpose, std::vector<std::string> friendIds, En
     isSent.value = answer.value.DidCompleteWithoutError();
     const auto timer = ManagerRepository::Find<SendLivesAtStartManager>();
     if (isSent.value && timer && purpose == Purpose::GiftLives) timer->ResetTimer();
+    co_yield TellWhyNotSent(answer.value);
+}
+
+Routine AskFriends::Invite() {
+    const EnumeratorResult<SocialAnswer> answer;
+    co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(SendableAppRequest::Invite, {}, answer);
     co_yield TellWhyNotSent(answer.value);
 }
 

@@ -129,7 +129,5 @@ Routine View::Send(Handle<View> view, Purpose purpose, std::vector<std::string> 
 }
 
 void View::ButtonAskOther(UIEvent&) {
-    if (inviteOthersFiber->IsTerminated())
-        inviteOthersFiber->Start(
-            ManagerRepository::Get<IAppRequestSender>()->SendRequest(SendableAppRequest::Invite, {}, {}));
+    if (inviteOthersFiber->IsTerminated()) inviteOthersFiber->Start(AskFriends::Invite());
 }

@@ -77,6 +77,11 @@ TEST_F(SelectFriendsTest, LivesAreSentAgainAfterAWhile) {
     EXPECT_FALSE(view->IsClosing());
     EXPECT_FALSE(views.FindView<MessageBoxView>());
     EXPECT_TRUE(timer->CanShowSendLivesAtStart());
+    friends.letters->error = "FacebookDialogException: net::ERR_INTERNET_DISCONNECTED";
+    Press("ButtonAskOther");
+    ASSERT_TRUE(views.FindView<MessageBoxView>()) << "he invites friends, and hears nothing";
+    views.FindView<MessageBoxView>()->Close(0);
+    Frames(60);
     friends.letters->canSend = true;
     Press("ButtonAsk");
     clock->Move(60);

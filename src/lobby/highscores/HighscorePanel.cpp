@@ -2,7 +2,7 @@
 
 #include <algorithm>
 
-#include "accounts/AppRequests.h"
+#include "accounts/AskFriends.h"
 #include "accounts/Authentication.h"
 #include "accounts/Portraits.h"
 #include "base/StableHash.h"
@@ -267,7 +267,7 @@ void HighscorePanel::ButtonAskOther(UIEvent&) {
 Routine HighscorePanel::InviteFriends() {
     co_yield OnExit{[this] { processingInviteRequest = false; }};
     processingInviteRequest = true;
-    co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(SendableAppRequest::Invite, {}, {});
+    co_yield AskFriends::Invite();
 }
 
 void HighscorePanel::FacebookPlayWithFriendsClicked(UIEvent&) { friendsFiber->Start(Authentication::Run({})); }
