@@ -149,8 +149,7 @@ class OpenDialog final : public Component {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
-    void Open(const std::string& title, PictureChooser::Chosen then) {
-        chosen = std::move(then);
+    void Open(const std::string& title) {
         bus = Connect();
         if (!bus) return;
         // The answer may come before the portal has named the object that gives it; but all our objects lie in one
@@ -172,19 +171,20 @@ public:
     }
 
     PictureChooser::Chosen chosen;
+    std::function<void()> failed;
 
 protected:
     void Update() override {
-        if (!bus || !dbus_connection_read_write(bus.get(), 0)) return End(std::nullopt);
+        if (!bus || !dbus_connection_read_write(bus.get(), 0)) return Fail();
         while (const Message message{dbus_connection_pop_message(bus.get())}) {
             if (dbus_message_get_reply_serial(message.get()) == question) {
                 if (dbus_message_get_type(message.get()) != DBUS_MESSAGE_TYPE_ERROR) continue;
                 Log::Warning("the desktop shows no pictures to choose from: {}",
                              dbus_message_get_error_name(message.get()));
-                return End(std::nullopt);
+                return Fail();
             }
             if (dbus_message_is_signal(message.get(), request, "Response")) return End(ReadAnswer(message.get()));
-            if (TellsThatThePortalIsGone(message.get())) return End(std::nullopt);
+            if (TellsThatThePortalIsGone(message.get())) return Fail();
         }
     }
 
@@ -193,6 +193,11 @@ private:
         bus.reset();
         Owner().Destroy();
         if (const auto tell = std::exchange(chosen, nullptr)) tell(std::move(file));
+    }
+    void Fail() {
+        const auto tell = std::exchange(failed, nullptr);
+        End(std::nullopt);
+        if (tell) tell();
     }
 
     Bus bus;
@@ -224,16 +229,19 @@ bool PictureChooser::IsAvailable() {
     return isThere;
 }
 
-void PictureChooser::Choose(const std::string& title, Chosen chosen) {
+void PictureChooser::Choose(const std::string& title, Chosen chosen, std::function<void()> failed) {
     if (present) return present(std::move(chosen));
     if (dialog && dialog->chosen) {
+        dialog->failed = std::move(failed);
         std::exchange(dialog->chosen, std::move(chosen))(std::nullopt);
         return;
     }
     SceneObject& object = SceneObject::Create("PictureChooser");
     object.SurviveSceneChanges();
     dialog = &object.Add<OpenDialog>();
-    dialog->Open(title, std::move(chosen));
+    dialog->chosen = std::move(chosen);
+    dialog->failed = std::move(failed);
+    dialog->Open(title);
 }
 
 PictureChooser::Presenter PictureChooser::SetPresenter(Presenter presenter) {

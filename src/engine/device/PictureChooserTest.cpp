@@ -60,9 +60,10 @@ struct PictureChooserTest : testing::Test {
         scene.Frame();
     }
     void Choose() {
-        PictureChooser::Choose("A picture", [this](std::optional<std::filesystem::path> file) {
-            answers.push_back(file ? file->string() : "nothing");
-        });
+        PictureChooser::Choose(
+            "A picture",
+            [this](std::optional<std::filesystem::path> file) { answers.push_back(file ? file->string() : "nothing"); },
+            [this] { ++failures; });
     }
     std::vector<std::string> Answers(std::size_t count) {
         while (answers.size() < count) Frame();
@@ -73,6 +74,7 @@ struct PictureChooserTest : testing::Test {
     DBusConnection* const portal = desktop.bus;
     Scene scene;
     std::vector<std::string> answers;
+    int failures = 0;
 };
 
 }  // namespace
@@ -124,4 +126,5 @@ TEST_F(PictureChooserTest, TellsWhichFileThePlayerHasChosenInTheDialogOfHisDeskt
     Choose();
     desktop.End();
     EXPECT_EQ(Answers(1), Texts{"nothing"});
+    EXPECT_EQ(failures, 3) << "without a portal, without its end, and without a session";
 }

@@ -28,6 +28,7 @@ void RegisterTypes() {
 
 struct HelpDeskScreensTest : ViewsFixture {
     HelpDeskScreensTest() : ViewsFixture(RegisterTypes) {
+        setenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere", 1);  // no dialog opens on a real desktop
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         repository.Register<IInventoryManager>(std::make_shared<InventoryManager>(settings));
     }
@@ -380,6 +381,11 @@ TEST_F(HelpDeskScreensTest, LetThePlayerTryAgainWhenHisPictureIsRefused) {
     await("Choose");
     ASSERT_TRUE(IsShown<MessageBoxView>()) << "it is none";
     Tap("Button0");
+    const auto presenter = PictureChooser::SetPresenter({});
+    Tap("Choose");
+    ASSERT_TRUE(IsShown<MessageBoxView>()) << "nothing opens, and he doesn't hear why";
+    Tap("Button0");
+    PictureChooser::SetPresenter(presenter);
     file = "docs/level.png";
     Tap("Choose");
     await("Send");

@@ -24,12 +24,16 @@ Routine PictureViewController::Choose() {
     co_yield AskForName(services.user, isKnown);
     if (!isKnown.value) co_return;
     ActivityManager::PushIgnoreNextOnResumeEventIfNoNewIntent();
-    PictureChooser::Choose(L::Get("Send a picture"),
-                           [self = shared_from_this()](const std::optional<std::filesystem::path>& file) {
-                               ActivityManager::PopIgnoreNextOnResumeEventIfNoNewIntent();
-                               if (file && self->view && !self->view->IsClosing())
-                                   self->fiber->Start(self->Read(*file));
-                           });
+    PictureChooser::Choose(
+        L::Get("Send a picture"),
+        [self = shared_from_this()](const std::optional<std::filesystem::path>& file) {
+            ActivityManager::PopIgnoreNextOnResumeEventIfNoNewIntent();
+            if (file && self->view && !self->view->IsClosing()) self->fiber->Start(self->Read(*file));
+        },
+        [self = shared_from_this()] {
+            if (self->view && !self->view->IsClosing())
+                self->fiber->Start(self->Tell(L::Get("Pictures can't be chosen on this computer.")));
+        });
 }
 
 Routine PictureViewController::Read(std::filesystem::path file) {
