@@ -38,7 +38,7 @@ TEST_F(AdNetworkTest, EveryVideoLeadsBackToTheGame) {
         bool isCompleted;
     } cases[] = {{"watched", "", true},
                  {"left", "", false},
-                 {"broken", "", false},
+                 {"broken", "tap MessageBoxView/Button0\nframes 30", false},
                  {"lost", "tap Waiting\nframes 5\ntap Over/Exit", true},
                  {"lost", "key escape\nframes 5\nkey escape", true}};
     for (const auto& [what, player, isCompleted] : cases) {

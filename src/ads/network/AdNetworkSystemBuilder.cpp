@@ -2,6 +2,8 @@
 
 #include "ads/network/NetworkAd.h"
 #include "boot/BuilderOf.h"
+#include "platform/L.h"
+#include "ui/Dialogs.h"
 
 namespace {
 
@@ -52,6 +54,11 @@ public:
                            earning = video->rewarded.Subscribe(rewardEarned);
         const EnumeratorResult<bool> wasForceClosed;
         co_yield video->Show(wasForceClosed);
+        if (video->HasFailed() && !video->GainedReward())
+            co_yield DialogViewProvider()
+                .ShowMessageBox(L::Get("Video aborted"), L::Get("The video was aborted, no reward will be given"),
+                                L::Get("OK"), {})
+                .WaitForClose();
         // When the network's video got stuck and the player had to close it himself, he gets the reward all the same.
         if (wasForceClosed && !video->GainedReward()) rewardEarned();
         videoCompleted({.didComplete = video->GainedReward() || wasForceClosed,

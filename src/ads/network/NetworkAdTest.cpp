@@ -5,6 +5,7 @@
 #include "presentation/PresentationTypes.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Fiber.h"
+#include "ui/Dialogs.h"
 #include "ui/UISetup.h"
 
 namespace {
@@ -23,8 +24,11 @@ struct PretendNetwork final : IAdNetwork {
         return last = std::make_shared<PretendNetworkAd>();
     }
 };
-struct NobodyWatches final : IRewardedVideoRegistry {
-    void RegisterRewardedVideoProvider(std::shared_ptr<IRewardedVideoProvider>) override {}
+struct Videos final : IRewardedVideoRegistry {
+    std::shared_ptr<IRewardedVideoProvider> provider;
+    void RegisterRewardedVideoProvider(std::shared_ptr<IRewardedVideoProvider> given) override {
+        provider = std::move(given);
+    }
     void RegisterRequirement(std::shared_ptr<IRewardedVideoRequirement>) override {}
 };
 struct AdUnits final : IAdUnitIDsProvider {
@@ -44,13 +48,13 @@ struct NetworkAdTest : ViewsFixture {
 
 }  // namespace
 
-TEST_F(NetworkAdTest, AnInterstitialThatNobodySawDoesNotCount) {
+TEST_F(NetworkAdTest, AnInterstitialThatNobodySawDoesNotCountAndAVideoIsMissed) {
     const auto network = std::make_shared<PretendNetwork>();
     const auto analytics = std::make_shared<AnalyticsMemory>();
+    const auto videos = std::make_shared<Videos>();
     const auto interstitials = std::make_shared<InterstitialPresenter>(std::make_shared<VantrelDateTime>(), analytics);
     AdNetworkSystemBuilder(
-        network, std::make_shared<NobodyWatches>(), interstitials, analytics,
-        std::make_shared<ConfigurationRepository>(),
+        network, videos, interstitials, analytics, std::make_shared<ConfigurationRepository>(),
         std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"AD_NETWORK_VIDEO_UNIT", "films"}}),
         std::make_shared<AdUnits>())
         .Build();
@@ -73,4 +77,16 @@ TEST_F(NetworkAdTest, AnInterstitialThatNobodySawDoesNotCount) {
         EXPECT_EQ(interstitials->TotalInterstitialsShown(), isSeen ? 1 : 0);
         EXPECT_EQ(analytics->events.size(), isSeen ? 2u : 0u) << "seen, and closed";
     }
+
+    videos->provider->RequestVideo();
+    network->last->isLoaded = true;
+    network->last->loaded.Raise();
+    const auto watched = Fiber::Run(videos->provider->ShowVideo("Shop", [] {}, [] {}, [](const auto&) {}));
+    Frames(2);
+    network->last->failedToShow.Raise("it is broken");
+    Frames(60);
+    ASSERT_TRUE(views.FindView<MessageBoxView>()) << "he wanted to watch it, and hears nothing";
+    views.CloseAll();
+    Frames(60);
+    EXPECT_TRUE(watched->IsTerminated());
 }
