@@ -6,6 +6,7 @@
 #include <unistd.h>
 
 #include "engine/device/PretendDesktop.h"
+#include "runtime/Files.h"
 
 // A game that can't start becomes a notice, which must not outlive its welcome.
 TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
@@ -21,10 +22,14 @@ TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
             }
         }
     };
-    enum class End { ClosedByPlayer, Told, ToldWhileDesktopHangs };
-    for (const End end : {End::ClosedByPlayer, End::Told, End::ToldWhileDesktopHangs}) {
+    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-notice-" + std::to_string(getpid()));
+    Files::Write(folder / "systemd-run", "#!/bin/sh\necho \"$@\" > \"$0.asked\"\n");
+    std::filesystem::permissions(folder / "systemd-run", std::filesystem::perms::owner_all);
+    enum class End { ClosedByPlayer, Clicked, Told, ToldWhileDesktopHangs };
+    for (const End end : {End::ClosedByPlayer, End::Clicked, End::Told, End::ToldWhileDesktopHangs}) {
         const pid_t game = fork();
         if (game == 0) {
+            setenv("PATH", (folder.string() + ":" + std::getenv("PATH")).c_str(), 1);
             TurnIntoNotice("Cats & <dogs>");
             _exit(3);
         }
@@ -54,6 +59,11 @@ TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
             DBusMessage* closed = dbus_message_new_signal(path, service, "NotificationClosed");
             dbus_message_append_args(closed, DBUS_TYPE_UINT32, &number, DBUS_TYPE_UINT32, &reason, DBUS_TYPE_INVALID);
             desktop.Send(closed);
+        } else if (end == End::Clicked) {
+            const char* action = "default";
+            DBusMessage* clicked = dbus_message_new_signal(path, service, "ActionInvoked");
+            dbus_message_append_args(clicked, DBUS_TYPE_UINT32, &number, DBUS_TYPE_STRING, &action, DBUS_TYPE_INVALID);
+            desktop.Send(clicked);
         } else {
             kill(game, SIGTERM);
         }
@@ -61,4 +71,8 @@ TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
         EXPECT_EQ(waitpid(game, &status, 0), game);
         EXPECT_EQ(status, 0);
     }
+    const std::string asked = Files::Read(folder / "systemd-run.asked").value_or("");
+    EXPECT_TRUE(asked.contains("--open")) << asked;
+    EXPECT_TRUE(asked.contains("KillMode=process")) << "a browser would end with the game that has opened it";
+    Files::Delete(folder);
 }

@@ -8,7 +8,8 @@
 // that asked for it. The command is for execvp; no shell reads it.
 inline std::vector<std::string> SessionCommand(const std::vector<std::string>& options,
                                                const std::vector<std::string>& program) {
-    std::vector<std::string> command{"systemd-run", "--user", "--collect", "--quiet"};
+    // Without the property the manager would also end what the program has opened, such as a browser.
+    std::vector<std::string> command{"systemd-run", "--user", "--collect", "--quiet", "--property=KillMode=process"};
     // Some desktops don't tell the manager these variables.
     for (const char* name : {"DBUS_SESSION_BUS_ADDRESS", "DISPLAY", "WAYLAND_DISPLAY", "XAUTHORITY", "XDG_DATA_HOME",
                              "LANG", "LANGUAGE", "LC_ALL", "LC_MESSAGES"}) {

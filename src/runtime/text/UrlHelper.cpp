@@ -1,7 +1,8 @@
 #include "runtime/UrlHelper.h"
 
-#include <SDL_error.h>
-#include <SDL_misc.h>
+#include <spawn.h>
+#include <sys/wait.h>
+#include <unistd.h>
 
 #include <algorithm>
 
@@ -11,9 +12,16 @@
 
 namespace {
 
-// Starts a program with the address as its argument; no shell reads it.
+// Starts a program with the address as its argument, which the shell doesn't read. In a session of its own, a browser
+// stays when the terminal is closed from which the game was started. What is preloaded for games isn't meant for
+// browsers.
 void OpenOnThisDevice(const std::string& url) {
-    if (SDL_OpenURL(url.c_str()) != 0) Log::Warning("'{}' can't be opened: {}", url, SDL_GetError());
+    const char* script = "unset LD_PRELOAD; command -v xdg-open > /dev/null && exec setsid --fork xdg-open \"$0\"";
+    const char* command[] = {"sh", "-c", script, url.c_str(), nullptr};
+    pid_t child = 0;
+    int status = posix_spawnp(&child, command[0], nullptr, nullptr, const_cast<char**>(command), environ);
+    if (status == 0) waitpid(child, &status, 0);
+    if (status != 0) Log::Warning("'{}' can't be opened", url);
 }
 
 URLHelper::Opener current = OpenOnThisDevice;
