@@ -76,6 +76,7 @@ TEST_F(ProgramTest, IsWholeAgainWhateverBecomesOfUpdates) {
     };
     add("tools/build", "");
     add("sync", R"([ -z "$isOpened" ] || { .local/lib/dabbleroo/bin/dabbleroo 60 & echo $! > player; sleep 0.2; })");
+    add("chown", "echo $* > returned");  // what root has built, to who can build here
     add("step", R"(echo >> steps; [ $(wc -l < steps) != "$last" ] || kill -9 $PPID)");
     add("mv", R"(/bin/mv "$@"; . ./step)");
     add("rm", R"(shift; for game; do /bin/rm -f $game/begin; . ./step; /bin/rm -rf $game; done)");
@@ -85,6 +86,7 @@ TEST_F(ProgramTest, IsWholeAgainWhateverBecomesOfUpdates) {
     EXPECT_EQ(Run(R"(exec > /dev/null 2>&1
         export HOME=$PWD PATH=$PWD:$PATH
         version=1 ./install
+        grep build returned || exit 8
         for last in 2 3 4 5 6; do
             /bin/rm steps; last=$last version=$last ./install
             isFull=yes version=full ./install
