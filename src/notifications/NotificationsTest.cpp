@@ -3,6 +3,7 @@
 #include "analytics/Analytics.h"
 #include "base/Log.h"
 #include "boot/ManagerRepository.h"
+#include "boot/RequestSwitch.h"
 #include "engine/app/Time.h"
 #include "notifications/links/DeepLinking.h"
 #include "notifications/push/PushServiceManager.h"
@@ -112,13 +113,21 @@ TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
     manager->Returned();
     wait();
     EXPECT_EQ(desktop->Told(), "");
+    RequestSwitch::Block();  // he is back in a level
+    manager->Returned();
+    wait();
+    next = "newer";
+    wait();
+    RequestSwitch::Release();
+    wait();
+    EXPECT_EQ(desktop->Told(), "show push 5 0 'newer'; ");
     manager->DisableSubscription();
     next = "unwanted";
     wait();
-    EXPECT_EQ(heard, "old new older ");
+    EXPECT_EQ(heard, "old new older older newer ");
     manager->EnableSubscription();
     wait();
-    EXPECT_EQ(heard, "old new older unwanted ");
+    EXPECT_EQ(heard, "old new older older newer unwanted ");
     EXPECT_EQ(desktop->Told(), "") << "it came while the player wanted none";
 }
 

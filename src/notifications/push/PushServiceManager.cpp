@@ -53,9 +53,10 @@ void PushServiceManager::Returned() {
 }
 
 Routine PushServiceManager::LookNowAndThen() {
-    // Requests are held back during a level, but not while the game is behind another window, where nobody plays.
+    // Requests are held back during a level, but not while the game is behind another window, where nobody plays. The
+    // first one after a return isn't either, since whatever comes during that level would count as old.
     const auto mustWait = [this] {
-        return Time::RealTime() < nextLook || (isInFront && RequestSwitch::AreRequestsBlocked());
+        return Time::RealTime() < nextLook || (isInFront && !hasBeenAway && RequestSwitch::AreRequestsBlocked());
     };
     for (;;) {
         while (mustWait()) co_yield NextFrame{};
