@@ -1,6 +1,7 @@
 // The tournament with tickets, against the peer: nobody pays or wins twice, whatever becomes of the game and its
 // answers.
 #include "game/OnlineTest.h"
+#include "liveops/tournaments/ranked/EntryViews.h"
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
 #include "map/EventEntrance.h"
 #include "platform/LocalNotifications.h"
@@ -118,6 +119,13 @@ TEST_F(RankedTournamentTest, RemindsNobodyWhoHasJoined) {
     EXPECT_TRUE(scheduler->Contains("tournamentJoinable") && tournament->WillBeReminded());
     EXPECT_EQ(Visit(game), "join ");
     EXPECT_FALSE(scheduler->Contains("tournamentJoinable") || tournament->WillBeReminded());
+}
+
+TEST_F(RankedTournamentTest, PromisesNoReminderWhereNoneCanCome) {
+    QuietGame game = Start("phone", "Ida Holm");
+    game.Run(game.Get<Tournament>()->Cloud().UpdateStatus({}));
+    const auto view = UIViewManager::Instance().ShowView<TournamentSelectView>();
+    EXPECT_FALSE(view.View()->Owner().Find("Closed/Notify")->IsActiveSelf()) << "trials call nobody back";
 }
 
 TEST_F(RankedTournamentTest, GivesAPrizeOnce) {

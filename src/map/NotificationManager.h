@@ -38,6 +38,7 @@ public:
     bool CanNotify() const { return services.scheduler->IsSupported() || services.push->IsSupported(); }
     bool LocalNotificationsBlocked() const { return !services.scheduler->AreNotificationsEnabled(); }
     void SetLocalNotificationsBlocked(bool areBlocked);
+    bool CanRemind() const { return services.scheduler->IsSupported() && !LocalNotificationsBlocked(); }
 
     // Schedules a reminder at its type's hour on the day of `moment`, or on the next day if that hour has passed by
     // then.

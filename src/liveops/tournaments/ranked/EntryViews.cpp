@@ -114,7 +114,7 @@ void TournamentSelectView::UpdateUI() {
     const bool isOpen = Tournament::Instance()->Cloud().IsOpen(),
                willBeReminded = Tournament::Instance()->WillBeReminded();
     const auto reminders = ManagerRepository::Find<NotificationManager>();
-    const bool canBeReminded = !reminders || (reminders->CanNotify() && !reminders->LocalNotificationsBlocked());
+    const bool canBeReminded = !reminders || reminders->CanRemind();
     TournamentSetup::Dress(*frame, rank, isOpen ? L::Get(SetupOf(rank).displayName) : L::Get("Next tournament"));
     joinablePivot->SetActive(isOpen);
     unjoinablePivot->SetActive(!isOpen);
