@@ -116,6 +116,7 @@ void VipProgramSubscriberView::Describe(Description<VipProgramSubscriberView>& t
     type.Extends<UIView>()
         .Field("waitTimer", &VipProgramSubscriberView::waitTimer)
         .Field("days", &VipProgramSubscriberView::days)
+        .Field("unit", &VipProgramSubscriberView::unit)
         .Field("claimDescription", &VipProgramSubscriberView::claimDescription)
         .Field("pivotClaim", &VipProgramSubscriberView::pivotClaim)
         .Field("pivotWait", &VipProgramSubscriberView::pivotWait)
@@ -158,7 +159,11 @@ void VipProgramSubscriberView::UpdateUIFromState() {
     if (!isPending) logicFiber->Start(WaitForNextBonus());
 }
 
-void VipProgramSubscriberView::ShowDaysLeft() { days->SetText(std::to_string(Manager()->GetDaysLeft())); }
+void VipProgramSubscriberView::ShowDaysLeft() {
+    const int left = Manager()->GetDaysLeft();
+    days->SetText(std::to_string(left));
+    unit->SetText(L::Get(left == 1 ? "day" : "days"));
+}
 
 Routine VipProgramSubscriberView::WaitForNextBonus() {
     while (!Manager()->IsBonusPending()) {

@@ -73,7 +73,7 @@ private:
     void ButtonClaimClicked(UIEvent&);
     void ButtonCloseClicked(UIEvent&) { Close(0); }
 
-    Handle<UILabel> waitTimer, days, claimDescription;
+    Handle<UILabel> waitTimer, days, unit, claimDescription;
     Handle<SceneObject> pivotClaim, pivotWait, calendar;
     Handle<UIInstantiator> dialog;
     Handle<VipBox> box;

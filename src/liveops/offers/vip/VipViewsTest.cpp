@@ -93,10 +93,18 @@ TEST_F(VipViewsTest, FromTheOfferToTheLastPresent) {
     EXPECT_EQ(shown.back(), 500);
     ASSERT_TRUE(Find<VipProgramSubscriberView>()) << "it tells when the next one comes";
 
-    clock->now = clock->now + TimeSpan::FromDays(40);
+    clock->now = clock->now + TimeSpan::FromDays(29);
     Frames(30);
     shown = Claim();
     EXPECT_EQ(shown.front(), 500);
+    ASSERT_TRUE(Find<VipProgramSubscriberView>());
+    SceneObject& calendar = *Find<VipProgramSubscriberView>()->Owner().Find("Stage/Calendar");
+    EXPECT_EQ(calendar.Find("Days")->Need<UILabel>().Text(), "1");
+    EXPECT_EQ(calendar.Find("Unit")->Need<UILabel>().Text(), "day");
+
+    clock->now = clock->now + TimeSpan::FromDays(11);
+    Frames(30);
+    Claim();
     EXPECT_EQ(inventory->Coins(), 800);
     EXPECT_FALSE(Find<VipProgramSubscriberView>());
     EXPECT_FALSE(vip->UserIsVip());
