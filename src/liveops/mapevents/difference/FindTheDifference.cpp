@@ -109,7 +109,7 @@ Routine FindTheDifferenceManager::Invite() {
     co_yield view.WaitForClose();
     if (view.ClosingNumber() != 1) co_return;
     if (HasPrize()) co_yield ShowPrize();
-    if (!IsShown() && !RunningId().empty())  // it has ended while he looked at its window
+    if (SecondsLeft() == 0)  // it has ended while he looked at its window
         co_yield DialogViewProvider()
             .ShowMessageBox(L::Get("Find the difference"), L::Get("Time is up!"), L::Get("OK"), {})
             .WaitForClose();

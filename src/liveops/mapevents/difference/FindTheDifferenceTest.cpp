@@ -157,8 +157,12 @@ TEST_F(FindTheDifferenceTest, EachPlayerHasOneOfHisOwn) {
     // A third device had begun it by itself, too.
     settings->SetSettings(runs.privateSettings, runs.publicSettings);
     manager->GetActivatedFeature()->Activation.ActivatedFeatureData.Id = "local-1009";
+    const auto invitation = Fiber::Run(manager->Invite());
+    Frames(60);
     TwoDevices::Join(*settings, runs, TwoDevices::Copy(*settings), had);
     EXPECT_FALSE(manager->IsShown()) << "there is no second prize";
+    EXPECT_EQ(Close(1), "FindTheDifferenceStartView");
+    EXPECT_TRUE(invitation->IsTerminated()) << "it says that the time is up, which isn't true";
     EXPECT_EQ(Popups(), "");
 }
 
