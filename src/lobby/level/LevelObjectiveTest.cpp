@@ -81,6 +81,10 @@ TEST_F(LevelObjectiveTest, GoesByItselfOrWithATap) {
 TEST_F(LevelObjectiveTest, WaitsForTheShopAndGoesWithWhatWasBought) {
     Show();
     EXPECT_TRUE(view->View()->blockOtherViews);
+    const auto* buy = view->View()->Owner().Find("SlideIn/Offer/Buy")->GetInTree<BoxCollider>();
+    EXPECT_FALSE(buy->IsEnabled()) << "who still taps to see the cannon sooner would pay";
+    Seconds(1);
+    EXPECT_TRUE(buy->IsEnabled());
     Tap("OnBuyButtonClick");
     Tap("DismissClicked");
     Seconds(10);
