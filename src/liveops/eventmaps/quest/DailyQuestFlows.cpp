@@ -107,10 +107,11 @@ Routine DailyQuestPlayFlow::AfterLevels(std::shared_ptr<ILevelAttempt> last) {
 
 // ---- The ways there
 
-// The player hears of the quest at the map. If he closed the game before he was back there, he hears of it at the next
-// start. A gate has the number of the level before it, so gates are left out.
+// The player hears of the quest at the map, until he has had its first presents. If he closed the game before he was
+// back there, he hears of it at the next start. A gate has the number of the level before it, so gates are left out.
 bool DailyQuestUnlockPopup::IsUnlockedBy(int levelIndex) const {
     const int required = quest->Config()->LevelRequiredForDailyQuests;
+    if (quest->IsHeadStartPending()) return true;
     if (!quest->IsChallengeRunning()) return progression->GetFarthestUnlockedLevelHumanNumber() == required;
     return levelIndex >= 0 && progression->GetDatabase()->GetGateIndex(levelIndex) < 0 &&
            progression->GetHumanNumberFromLevelIndex(levelIndex) == required;

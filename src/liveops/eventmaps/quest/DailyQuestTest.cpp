@@ -11,6 +11,7 @@
 #include "levels/MainProgressionManager.h"
 #include "liveops/eventmaps/DailyQuest.h"
 #include "liveops/eventmaps/EventMapTypes.h"
+#include "liveops/eventmaps/quest/DailyQuestFlows.h"
 #include "map/MapTypes.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -256,13 +257,20 @@ TEST_F(DailyQuestTest, WhatIsPaidForComesWhoeverWaitsForIt) {
 }
 
 TEST_F(DailyQuestTest, TheFirstDaysAreAPresentForWhoHasJustUnlockedThem) {
+    const auto isLedThere = [this] {
+        MapPopupFlow popups;
+        DailyQuestUnlockPopup(quest, progression, nullptr).TryShowPopup(-1, popups);
+        return !popups.popups.empty();
+    };
     Start(Config(14, 3));
     quest->StartChallenge(true);
     EXPECT_EQ(quest->ConsumeHeadStart(), 0);
     EXPECT_EQ(quest->ConsumeHeadStart(), 1);
     Start(Config(14, 3));  // killed in between
+    EXPECT_TRUE(isLedThere());
     EXPECT_EQ(quest->ConsumeHeadStart(), 2);
     EXPECT_EQ(quest->ConsumeHeadStart(), std::nullopt);
+    EXPECT_FALSE(isLedThere());
     EXPECT_EQ(inventory->Coins(), 1 + 2 + 3);
     EXPECT_EQ(quest->CurrentQuestLevel().Index(), 3);
     EXPECT_FALSE(quest->HasQuestCooldown());
