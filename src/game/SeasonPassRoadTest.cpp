@@ -2,10 +2,12 @@
 #include "base/Log.h"
 #include "content/BundleFile.h"
 #include "content/bundles/AssetBundleUrlDatabase.h"
+#include "game/MonthTest.h"
 #include "game/SeasonTest.h"
 #include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
+#include "platform/MapNews.h"
 
 namespace {
 
@@ -40,6 +42,34 @@ TEST_F(SeasonPassRoad, LeadsFromOneDeviceToTheOther) {
     EXPECT_EQ(season->GetPoints(), 300);
     EXPECT_TRUE(season->HasPurchasedSeasonPass());
     EXPECT_EQ(tablet.Get<ILivesManager>()->LifeRegenerationMaxCount(), 8);
+}
+
+// He has won levels before he looks at the season, so the first stages are behind him.
+TEST_F(SeasonPassRoad, ExplainsItselfToWhoComesLate) {
+    PlanSeason(*this, "spring-1");
+    const Json planned = Json::Parse(*Files::Read(folder / "peer/features.json"));
+    int number = 0;  // the schedule may begin with 0
+    for (Json stage : *(*planned.AsList())[0]["meta"]["rewards"].AsList()) stage.Set("stage", number++);
+    Files::Write(folder / "peer/features.json", planned.Write());
+    MapGame game(folder / "phone", ConstantsOf("Ida Holm"), {96, 144});
+    CompleteLevelsBefore(15);
+    game.Get<MapNews>()->Invites();  // so it begins unseen
+    BusyMonth::HearOfEvents(game);
+    BusyMonth::Return(game);
+    BusyMonth::CloseAll(game);
+    ASSERT_TRUE(game.Get<SeasonPassActivation>()->IsSeasonRunning());
+    game.Get<SeasonPassProgression>()->OnPointsAdded(250);
+    EXPECT_TRUE(game.Play(R"(seconds 2
+tap SeasonPassMapButton/Button
+await SeasonPassIntroView
+seconds 1
+key back
+await StepView
+seconds 2
+tap ScrollRoot/1/Column/Free/Reward_instance/Claim
+seconds 3
+tap SeasonPassMainView/Info
+await SeasonPassInfoView)"));
 }
 
 // The payments arrive in a game that was installed anew. It knows only which product was paid.

@@ -47,7 +47,7 @@ void SeasonPassTrack::Initialize(SeasonPassModel given, bool withEffects, std::s
     header.Find(season->HasPremiumRewards() ? "WithoutPass" : "WithPass")->SetActive(false);
     add(header);
     for (const SeasonPassRewardsConfig& stage : season->Rewards) {
-        SceneObject& cell = SceneObject::Create(std::to_string(stage.Stage));
+        SceneObject& cell = SceneObject::Create(std::to_string(season->PositionOf(stage) + 1));  // for the tour
         cell.Add<UIElement>().SetSize(GetElementSize(column));
         add(cell);
     }
