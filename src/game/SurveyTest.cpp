@@ -1,4 +1,5 @@
 // A survey on its way from the backend's schedule to the map, and its answers on their way back.
+#include "base/Text.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "game/OnlineTest.h"
 #include "liveops/features/IFeatureSyncPoints.h"
@@ -12,7 +13,9 @@ namespace {
 
 struct ScheduledSurvey : OnlineTest {
     ScheduledSurvey() {
-        const std::string survey = Files::Read("assets/Resources/Gallery/Survey.json").value();
+        const std::string questions = "\"Questions\": [";  // the first of them lacks its answers
+        const std::string survey = Text::Replace(Files::Read("assets/Resources/Gallery/Survey.json").value(), questions,
+                                                 questions + R"({"Question": "We like you."}, )");
         Files::Write(folder / "peer/features.json", R"([
             {"id": "empty", "type": "survey-normal", "startsIn": -90, "meta": {"Name": "Nothing"}, "metaVersion": 3},
             {"id": "harbour", "type": "survey-normal", "startsIn": -60, "metaVersion": 3, "meta": )" +
@@ -51,7 +54,9 @@ struct ScheduledSurvey : OnlineTest {
             while (isOpen(questions)) {
                 for (SurveyButton* choice : top()->GetAllInTree<SurveyButton>())
                     choice->Owner().Need<UIButton>().FireEvent();
-                top()->Find("Next")->GetInTree<UIButton>()->FireEvent();
+                auto* const next = top()->Find("Next")->GetInTree<UIButton>();
+                EXPECT_TRUE(next->IsEnabled());
+                next->FireEvent();
                 if (answer == Answer::First) return true;
             }
         }

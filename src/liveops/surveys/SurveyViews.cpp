@@ -153,11 +153,11 @@ void SurveyQuestionnaireView::ShowPage() {
     auto& next = *nextButtonInstantiator->GetInstance<ButtonWithTitle>();
     next.SetTitle(currentPage + 1 == pages.size() ? SurveyLocalizationData::GetFinishButtonText()
                                                   : SurveyLocalizationData::GetNextButtonText());
-    SetNextButtonActive(false);
     if (!pageIndicators.empty()) pageIndicators[currentPage]->SetState(true);
     titleLabel->SetText(page.header);
     descriptionLabel->SetText(page.subheader);
     answeredQuestions.clear();
+    UpdateNextButton();
 
     while (rows.size() < page.questions.size()) {
         SceneObject& row = SceneObject::Clone(*surveyMultipleOptionPrefab, surveyMultipleOptionContainer.Get());
@@ -183,11 +183,14 @@ void SurveyQuestionnaireView::OnChooseOption(const SurveyQuestionData& question,
         answeredQuestions.emplace_back(question.Id, AnswerResultData{question.Question, answer});
     else
         earlier->second.Answer = answer;
-    const bool isComplete = answeredQuestions.size() == pages[currentPage].questions.size();
-    SetNextButtonActive(isComplete);
+    UpdateNextButton();
 }
 
-void SurveyQuestionnaireView::SetNextButtonActive(bool isActive) {
+// The player can go on when he has answered all that has answers.
+void SurveyQuestionnaireView::UpdateNextButton() {
+    const auto toAnswer = std::ranges::count_if(
+        pages[currentPage].questions, [](const SurveyQuestionData& question) { return !question.Answers.empty(); });
+    const bool isActive = std::ssize(answeredQuestions) == toAnswer;
     auto& next = *nextButtonInstantiator->GetInstance<ButtonWithTitle>();
     next.SetDisabled(!isActive);
     next.SetBackground(isActive ? "button-green" : "button-grey");

@@ -83,7 +83,7 @@ protected:
 
 private:
     void ShowPage();
-    void SetNextButtonActive(bool isActive);
+    void UpdateNextButton();
     void OnChooseOption(const SurveyQuestionData& question, const std::string& answer);
     void OnNextClicked(UIEvent&);
     void OnCloseClicked(UIEvent&) { Close(0); }
