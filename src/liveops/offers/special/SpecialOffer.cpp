@@ -138,7 +138,7 @@ std::string SpecialOffer::GetValidationInfo() const {
     // The rewards come from the backend, and negative amounts would take something away.
     if (!std::ranges::all_of(rewards.Reward, [](const ItemAmount& reward) { return reward.Amount > 0; }))
         problems.push_back("RewardAmountIsNotPositive");
-    if (rewards.AutomaticRewardLayout && rewards.Reward.empty()) problems.push_back("RewardIsEmpty");
+    if (rewards.Reward.empty()) problems.push_back("RewardIsEmpty");
     if (overview.SpecialOfferType == SpecialOfferTypeEnum::Coins && !ParsePrice(newPrice.CoinPriceNow))
         problems.push_back("CoinPriceIsNotANumber");
     return fmt::format("{}", fmt::join(problems, "_"));

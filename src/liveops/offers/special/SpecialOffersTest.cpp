@@ -203,7 +203,7 @@ TEST_F(SpecialOffersTest, WrongSettingsAreNotShown) {
         {R"(, "Overview": {"SpecialOfferType": 7, "SpecialOfferTemplate": 9})", "TypeIsUnknown_TemplateIsUnknown"},
         {R"(, "Overview": {"SpecialOfferType": "Subscription"})", "TypeIsUnknown"},
         {R"(, "Overview": {"SpecialOfferType": "Coins", "SpecialOfferTemplate": "1"})", ""},
-        {R"(, "Rewards": {"AutomaticRewardLayout": true})", "RewardIsEmpty"},
+        {R"(, "Rewards": {})", "RewardIsEmpty"},
         {R"(, "Rewards": {"OfferEntryRewardConfig": [{"Type": "season-pass-points", "Amount": 1}]})",
          "NotSupportedRewardItemType"},
         {R"(, "Rewards": {"OfferEntryRewardConfig": [{"Type": "Coin", "Amount": -100}]})",
