@@ -18,8 +18,8 @@ inline constexpr std::string_view adMob = "Admob", ads = "Ads", crashes = "AppCe
                                   appTracking = "AppTracking", crossPromotion = "CrossPromotion",
                                   userAccount = "UserAccount", foundation = "Foundation",
                                   managedAssetBundles = "ManagedAssetBundles",
-                                  profileSynchronization = "ProfileSynchronization", seasonPass = "SeasonPass",
-                                  analytics = "VantrelAnalytics", cloud = "VantrelCloud", request = "VantrelRequest";
+                                  profileSynchronization = "ProfileSynchronization", analytics = "VantrelAnalytics",
+                                  cloud = "VantrelCloud", request = "VantrelRequest";
 
 }  // namespace LogCategory
 

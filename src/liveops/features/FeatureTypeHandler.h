@@ -33,6 +33,9 @@ public:
         return metaData;
     }
 
+    // Whether these settings make an event that works. Others don't begin, and one that runs doesn't take them over.
+    virtual bool IsSound(const FeatureData& /*planned*/) const { return true; }
+
     // Called while the screen is black, so that instances can start and end unseen.
     virtual void FadeToBlack() {}
     // Called when the backend no longer plans an instance that runs here.

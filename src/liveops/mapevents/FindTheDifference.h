@@ -103,6 +103,7 @@ public:
     std::string_view FeatureType() const override { return "find-the-difference"; }
     bool IsMainMapFeature() const override { return true; }
     int MetaDataVersion() const override { return 2; }
+    bool IsSound(const FeatureData& planned) const override { return IsPlayable(*GetMetaData(planned)); }
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
     void GiveWhatWaits() override { ClaimRewards(); }
 

@@ -69,6 +69,7 @@ public:
     bool AllowMultipleFeatureInstances() const override { return true; }
     bool IsMainMapFeature() const override { return true; }
     int MetaDataVersion() const override { return 3; }
+    bool IsSound(const FeatureData& planned) const override;
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
 
 private:

@@ -72,7 +72,7 @@ constexpr double day = 86400;
 
 // The player stands at level 12 when the stretches begin.
 TEST_F(MapEventsTest, StretchesAreHardFromTheirBeginningToTheirEnd) {
-    PlanStretches({{12, 14}, {20, 21}, {3, 5}});
+    PlanStretches({{12, 14}, {20, 21}, {3, 5}, {15, 13}});
     EXPECT_EQ(Hard(), "");
     EXPECT_EQ(Popups(), "ReachedPopup ");
     EXPECT_EQ(Hard(), "12 13 14 20 21 ") << "what lies behind him stays as it is";

@@ -103,6 +103,7 @@ public:
     std::string_view FeatureType() const override { return "hot-streak"; }
     bool IsMainMapFeature() const override { return true; }
     int MetaDataVersion() const override { return 2; }
+    bool IsSound(const FeatureData& planned) const override { return !GetMetaData(planned)->Tiers.empty(); }
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
     void FadeToBlack() override;
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override;

@@ -23,6 +23,7 @@ public:
 
     std::string_view FeatureType() const override { return FEATURE_TYPE_ID; }
     int MetaDataVersion() const override { return 7; }
+    bool IsSound(const FeatureData& planned) const override { return GetMetaData(planned)->IsSound(); }
     void LeavePaid() override;
     void GiveWhatWaits() override { Leaving.Raise(); }
 
@@ -62,7 +63,7 @@ public:
 
 private:
     int LocalFeatureDuration() const override { return 0; }
-    bool ShouldActivateFeatureInternal(const SeasonPassMetadata& season) const override;
+    bool ShouldActivateFeatureInternal(const SeasonPassMetadata&) const override { return AreRequirementsMet(); }
     bool ShouldActivateLocalFeatureInternal(int) const override { return false; }
     void SetupFeatureInstance(const FeatureInstance&) override {}
 

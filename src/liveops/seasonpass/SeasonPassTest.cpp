@@ -302,22 +302,42 @@ TEST_F(SeasonPassTest, DoesNotBeginWithSettingsThatWouldTakeSomethingAway) {
     Come();
     EXPECT_FALSE(season.activation->HasActiveFeature());
 
-    // A season that is running takes over new settings.
+    // A season that is running goes on with those that it has.
     Begin();
     season.progression->OnPointsAdded(300);
-    inventory->SetAmount(InventoryItem::Coin, 100, {});
+    for (const Json& rewards : {settings["rewards"], Json(Json::List())}) {
+        settings.Set("rewards", rewards);
+        Plan({Season("spring", 80000, settings)});
+        EXPECT_EQ(season.progression->GetStage(), 2);
+        EXPECT_EQ(season.handler->GetActivatedFeature()->GetFeatureData().EndUnixTime, 80000);
+    }
+    EXPECT_TRUE(season.rewards->TryClaimRewards(Free, 1));
+    EXPECT_EQ(inventory->Coins(), 20);
+
+    settings.Set(
+        "rewards",
+        Json::Parse(R"([{"stage": 1, "points": 0, "freeReward": [{"specialItemId": "Crown", "amount": 1}]}])"));
     Plan({Season("spring", 90000, settings)});
-    EXPECT_FALSE(season.rewards->TryClaimRewards(Free, 1));
-    EXPECT_EQ(inventory->Coins(), 100);
-    settings.Set("rewards", Json(Json::List()));
-    Plan({Season("spring", 90000, settings)});
-    EXPECT_EQ(season.progression->GetStage(), 0);
+    EXPECT_TRUE(season.activation->SeasonPassRequiresClientUpdate());
     EXPECT_EQ(season.progression->GetPointsRemainingForStage(3), 0);
     EXPECT_EQ(Win(BeginLevel(20)), 0);
     EXPECT_FALSE(season.gameItems->GetSeasonPassWithExtraStages());
-    settings.Set("rewards", Json::Parse(R"([{"stage": 1, "points": 0, "freeReward": [{"specialItemId": "Crown"}]}])"));
-    Plan({Season("spring", 90000, settings)});
-    EXPECT_TRUE(season.activation->SeasonPassRequiresClientUpdate());
+}
+
+TEST_F(SeasonPassTest, UnderANewIdItGoesOnWithItsPassAndItsStage) {
+    Begin();
+    season.progression->OnPointsAdded(300);
+    tickets->GiveItems({{"season-pass", "pass", 1}}, PurchaseInfoDto{.Transaction = TransactionData{.Id = "paid"}});
+    season.rewards->TryClaimAllRewards();
+    FeatureData renamed = Season("spring");
+    renamed.Id = "spring-2";
+    features->OnReceiveFeaturesFromServer(
+        {.reportedRunningFeatureInstances = {"spring-1"}, .cloudAvailableFeatures = {renamed}});
+    Come();
+    ASSERT_EQ(season.activation->FeatureID(), "spring-2");
+    EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
+    EXPECT_EQ(season.progression->GetStage(), 2);
+    EXPECT_TRUE(season.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty()) << "he has had them";
 }
 
 // ---- Two devices
@@ -586,7 +606,7 @@ TEST_F(SeasonPassDialogTest, EachEndsWithItsView) {
 
 TEST_F(SeasonPassDialogTest, TheTrackBearsThatNewSettingsTakeItsStages) {
     Json settings = Json::Parse(springText);
-    settings.Set("rewards", Json(Json::List()));
+    settings.Set("rewards", Json::Parse(R"([{"stage": 1, "points": 0}])"));
     Plan({Season("spring", 90000, settings)});
     Show(dialogs->ShowMainView(nullptr, {}));
     EXPECT_TRUE(views.FindView<SeasonPassMainView>());

@@ -163,11 +163,16 @@ void FeatureManager::OnReceiveFeaturesFromServer(const SynchronizationData& rece
 }
 
 // Brings the settings of planned instances to the present layout. Otherwise an instance would start with an older one.
+// Those that can't be used are dropped here, so that one which runs keeps its own.
 void FeatureManager::UpgradePlanned() {
     for (auto* list : {&schedule.available, &schedule.upcoming, &schedule.unavailable}) {
         std::erase_if(*list, [&](FeatureData& feature) {
             const auto handler = started.HandlerOf(feature.Type);
-            if (!handler || metaData.Upgrade(*handler, feature)) return false;
+            if (!handler) return false;
+            const bool isReadable = metaData.Upgrade(*handler, feature);
+            if (isReadable && handler->IsSound(feature)) return false;
+            if (isReadable) Log::Warning("the settings of '{}' make no {}: see docs/live.md", feature.Id, feature.Type);
+            feature.MetaData = JsonTable();
             schedule.unsupported.push_back(feature);
             return true;
         });

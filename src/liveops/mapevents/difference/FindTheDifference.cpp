@@ -46,14 +46,14 @@ bool FindTheDifferenceManager::ShouldEnd() const {
 
 // Whether the settings describe a game that can be played. If the planner made a mistake, the event doesn't come.
 bool FindTheDifferenceManager::IsPlayable(const FindTheDifferenceMetaData& metaData) {
-    return !metaData.Puzzles.empty() && std::ranges::all_of(metaData.Puzzles, [](const auto& puzzle) {
-        return std::isfinite(puzzle.TimeLimitSeconds) && puzzle.TimeLimitSeconds > 0 &&
-               FindTheDifferencePuzzle::FindTemplate(puzzle.PuzzleID);
-    });
+    return std::ranges::all_of(metaData.Rewards, [](const ItemAmount& item) { return item.Amount > 0; }) &&
+           !metaData.Puzzles.empty() && std::ranges::all_of(metaData.Puzzles, [](const auto& puzzle) {
+               return std::isfinite(puzzle.TimeLimitSeconds) && puzzle.TimeLimitSeconds > 0 &&
+                      FindTheDifferencePuzzle::FindTemplate(puzzle.PuzzleID);
+           });
 }
 bool FindTheDifferenceManager::IsReady(const FindTheDifferenceMetaData& metaData) const {
     return services.progression->GetFarthestUnlockedLevelHumanNumber() >= metaData.RequiredLevel &&
-           std::ranges::all_of(metaData.Rewards, [](const ItemAmount& item) { return item.Amount > 0; }) &&
            IsPlayable(metaData);
 }
 

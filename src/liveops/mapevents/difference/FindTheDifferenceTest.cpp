@@ -57,6 +57,11 @@ TEST_F(FindTheDifferenceTest, ComesOnlyWhereItCanBePlayed) {
     ASSERT_TRUE(manager->Start());
     EXPECT_FALSE(manager->Start()) << "another one had its turn";
     EXPECT_TRUE(manager->IsShown());
+
+    PlanPuzzles("");
+    PlanPuzzles(harbour, 10, -5);
+    EXPECT_EQ(manager->GetInstanceMetaData()->Puzzles.size(), 1u) << "it runs, and goes on with what it has";
+    EXPECT_EQ(manager->GetInstanceMetaData()->Rewards[0].Amount, 50);
 }
 
 TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {

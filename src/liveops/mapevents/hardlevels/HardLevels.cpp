@@ -109,7 +109,12 @@ void HardLevels::End(const std::string& id) {
     OnHardLevelsChanged.Raise();
 }
 
-// ---- Settings of before
+// ---- Its settings
+
+bool HardLevels::IsSound(const FeatureData& planned) const {
+    const auto& [from, to] = GetMetaData(planned)->LevelRange;
+    return from <= to;
+}
 
 std::optional<Json> HardLevels::UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) {
     if (toVersion != fromVersion + 1) return std::nullopt;

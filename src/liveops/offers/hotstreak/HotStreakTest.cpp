@@ -127,16 +127,16 @@ TEST_F(HotStreakTest, WinsBeyondTheLastTierAreNoNews) {
 }
 
 TEST_F(HotStreakTest, EverybodysOwnComesFirstAndOnce) {
-    const auto offer = [&] {
+    const auto offer = [&](Json::List tiers) {
         features->OnReceiveFeaturesFromServer(
             {.cloudAvailableFeatures = {{.Id = "weekend",
                                          .Type = "hot-streak",
                                          .StartUnixTime = 900,
                                          .EndUnixTime = 90000,
-                                         .MetaData = JsonTable{{"Tiers", Json::List{JsonTable{{"RequiredWins", 3}}}}},
+                                         .MetaData = JsonTable{{"Tiers", std::move(tiers)}},
                                          .MetaVersion = 2}}});
     };
-    offer();
+    offer({JsonTable{{"RequiredWins", 3}}});
     EXPECT_FALSE(streak->ShouldActivateHotStreak());
     player->level = 9;
     EXPECT_EQ(Popups(), "");
@@ -154,6 +154,8 @@ TEST_F(HotStreakTest, EverybodysOwnComesFirstAndOnce) {
     EXPECT_FALSE(streak->ShouldActivateLocalHotStreak());
     streak->ActivateHotStreak(false);
     EXPECT_EQ(streak->MaxWins(), 3);
+    offer({});
+    EXPECT_EQ(streak->MaxWins(), 3) << "a streak without tiers is none";
 }
 
 TEST_F(HotStreakTest, IsGoneWhenThePlayerComesBackToTheMapTooLate) {

@@ -6,24 +6,26 @@
 #include "base/Lists.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/L.h"
-#include "runtime/VantrelLogger.h"
 
 // ---- As a live event
 
-// A wrong clock may have begun the season before its time. Then it goes on with the pass that opened it, and with the
-// rewards that are left.
+// The season may have begun before: by a wrong clock, or under another id. Then it goes on with its pass, its stage and
+// the rewards that are left.
 SeasonPassInstanceCustomData SeasonPassFeatureHandler::NewFeatureInstanceCustomData(const FeatureData& planned) {
     using enum SeasonPassRewardsCategoryEnum;
     SeasonPassInstanceCustomData begun;
-    begun.SeasonPassPurchased = std::ranges::any_of(
-        GetFeatureTypeCustomData()->Tickets, [&](const auto& one) { return one.second.OpenedSeason == planned.Id; });
     const auto season = GetMetaData(planned);
     for (const SeasonPassRewardsConfig& stage : season->Rewards) {
-        if (inventory->HadPresent(season->PresentId(Free, stage.Stage)))
-            begun.FreeRewardsStagesCollected.push_back(stage.Stage);
-        if (inventory->HadPresent(season->PresentId(Premium, stage.Stage)))
-            begun.PremiumRewardsStagesCollected.push_back(stage.Stage);
+        const bool hadFree = inventory->HadPresent(season->PresentId(Free, stage.Stage)),
+                   hadPremium = inventory->HadPresent(season->PresentId(Premium, stage.Stage));
+        if (hadFree) begun.FreeRewardsStagesCollected.push_back(stage.Stage);
+        if (hadPremium) begun.PremiumRewardsStagesCollected.push_back(stage.Stage);
+        if (hadFree || hadPremium) begun.AccumulatedPoints = stage.Points;
     }
+    begun.SeasonPassPurchased = !begun.PremiumRewardsStagesCollected.empty() ||
+                                std::ranges::any_of(GetFeatureTypeCustomData()->Tickets, [&](const auto& one) {
+                                    return one.second.OpenedSeason == planned.Id;
+                                });
     return begun;
 }
 
@@ -108,16 +110,6 @@ SeasonPassActivation::SeasonPassActivation(std::shared_ptr<IFeatureManager> feat
 
 bool SeasonPassActivation::AreRequirementsMet() const {
     return levels->GetHumanNumberFromLevelIndex(levels->GetFarthestUnlockedLevelIndex()) >= config.Get()->LevelRequired;
-}
-
-bool SeasonPassActivation::ShouldActivateFeatureInternal(const SeasonPassMetadata& planned) const {
-    const bool isSound = planned.IsSound();
-    if (!isSound) {
-        VantrelLogger::Warning(LogCategory::seasonPass, [&] {
-            return fmt::format("'{}' doesn't begin: see what docs/live.md says of its stages", planned.SeasonId);
-        });
-    }
-    return isSound && AreRequirementsMet();
 }
 
 bool SeasonPassActivation::SeasonPassRequiresClientUpdate() const {
