@@ -73,10 +73,11 @@ void BoosterPieceCollectModule::Begin(LevelSession& session) {
             const auto* booster = dynamic_cast<BoosterPiece*>(&piece);
             if (booster && hit.cause != HitCause::Unknown) TryGiveOneTurnBooster(session, booster->Booster());
         }));
-    // When something else switches the same booster on, it stays for the rest of the level.
+    // When something else switches the same booster on, it stays for the rest of the level: also one that the player
+    // has bought to go on with this level, before the one from the bubble is given or while it is.
     const auto keep = [this](Event<>& activated, InventoryItem booster) {
         subscriptions.push_back(activated.Subscribe([this, booster] {
-            if (!Contains(giveOneTurnBoosters, booster)) std::erase(activeOneTurnBoosters, booster);
+            if (std::erase(giveOneTurnBoosters, booster) == 0) std::erase(activeOneTurnBoosters, booster);
         }));
     };
     keep(session.ShieldActivated, InventoryItem::BoosterShield);
@@ -111,13 +112,15 @@ Routine BoosterPieceCollectModule::Give(LevelSession* session) {
     while (session->SessionState() != LevelSessionState::Playing ||
            (level && UIViewManager::Instance().IsCovered(level.Get())));
     const auto& useBooster = session->Services().steps.useBooster;
-    for (const InventoryItem& booster : std::vector(giveOneTurnBoosters)) {
+    while (!giveOneTurnBoosters.empty()) {
+        const InventoryItem booster = giveOneTurnBoosters.front();
         activeOneTurnBoosters.push_back(booster);
         if (const GameView* screen = session->Screen.Get())
             EffectPool::Instance().SpawnEffect("OneTurnBoosterStampEffect", vec3(0), screen->Owner().Layer());
         if (useBooster) co_yield useBooster(booster.Text(), session->Screen);
+        std::erase(giveOneTurnBoosters, booster);
     }
-    for (const InventoryItem& booster : std::exchange(giveOneTurnBoosters, {})) Blink(*session, booster);
+    for (const InventoryItem& booster : activeOneTurnBoosters) Blink(*session, booster);
 }
 
 // ---- The stamp

@@ -1,6 +1,7 @@
 #include "levelplay/boosters/OneTurnBoosters.h"
 
 #include "levelplay/session/LevelTest.h"
+#include "runtime/FiberHelper.h"
 
 namespace {
 
@@ -9,13 +10,14 @@ class OneTurnBoostersTest : public LevelTest {
 protected:
     LevelServices Services() {
         LevelServices services;
-        services.steps.useBooster = [this](const std::string& item, Handle<GameView>) -> Routine {
+        services.steps.useBooster = [this](const std::string& item, Handle<GameView>) {
             used += item + " ";
-            LevelSession& session = run->Session();
-            if (item == "BoosterShield") session.ActivateShield();
-            if (item == "BoosterSuperAim") session.Cannon()->ActivateSuperAim();
-            if (item == "BoosterSuperQueue") session.BallQueue().ActivateTripleQueue();
-            return {};
+            return FiberHelper::RunDelayed(timeToShow, [this, item] {
+                LevelSession& session = run->Session();
+                if (item == "BoosterShield") session.ActivateShield();
+                if (item == "BoosterSuperAim") session.Cannon()->ActivateSuperAim();
+                if (item == "BoosterSuperQueue") session.BallQueue().ActivateTripleQueue();
+            });
         };
         return services;
     }
@@ -35,6 +37,7 @@ protected:
     }
 
     std::string used;
+    float timeToShow = 0;
     std::optional<LevelRun> run;
 };
 
@@ -74,6 +77,27 @@ TEST_F(OneTurnBoostersTest, OneForTheWholeLevelStays) {
     run->Session().ActivateShield();
     Shoot(10);
     EXPECT_TRUE(run->Session().ShieldActive());
+}
+
+// The shot that pops the umbrella touches death, too, and the player pays for an umbrella of his own.
+TEST_F(OneTurnBoostersTest, OneThatWasBoughtToGoOnStays) {
+    for (const float bought : {0.0f, 0.1f}) {  // before the other one is given, or while it is shown
+        SCOPED_TRACE(bought);
+        timeToShow = 2 * bought;
+        Start("b . S R . . . . . . . .\n . . . x . . . . . . .", "ShieldBoosterPiece:Red");
+        Shoot(14);
+        LevelSession& session = run->Session();
+        ASSERT_EQ(session.SessionState(), LevelSessionState::DeathTriggered);
+        session.ResetDeathTriggeredAfterPurchaseAndResume();
+        if (bought == 0) session.ActivateShield();
+        session.SetState(LevelSessionState::Playing);
+        for (int i = 0; i < 60; ++i) {
+            if (i == 6 && bought > 0) session.ActivateShield();
+            Scene::Current().Frame(1.0f / 60);
+        }
+        Shoot(10);
+        EXPECT_TRUE(session.ShieldActive());
+    }
 }
 
 TEST_F(OneTurnBoostersTest, NothingComesFromWhatFellOrAfterTheLastCat) {
