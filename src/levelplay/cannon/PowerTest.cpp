@@ -1,3 +1,5 @@
+#include "cloud/sync/UserSettingsManager.h"
+#include "inventory/InventoryManager.h"
 #include "levelplay/cannon/PowerCombinationLogic.h"
 #include "levelplay/cannon/PowerPieces.h"
 #include "levelplay/session/LevelTest.h"
@@ -130,6 +132,24 @@ TEST_F(PowerTest, ABallOfABoosterWaitsForTheCats) {
         EXPECT_EQ(session.Powers().CurrentCombination(), isFinalPower ? PowerCombination::All : PowerCombination::None);
         ASSERT_TRUE(run.Shoot(90));
         EXPECT_EQ(session.GetNextPieceToShoot().typeName, Name("NormalPiece"));
+    }
+}
+
+// What was a gift isn't his to keep.
+TEST_F(PowerTest, ABallOfABoosterThatTheCatsMadeNeedlessIsReturned) {
+    const auto inventory =
+        std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+    for (const int paid : {1, 0}) {
+        inventory->SetAmount(InventoryItem::BoosterRainbowBubble, paid, {});
+        LevelRun run(MakePowerLevel(". . . . . r . . . . . .", "Red Red"), {.inventory = inventory});
+        LevelSession& session = run.Session();
+        inventory->Consume(InventoryItem::BoosterRainbowBubble, paid, {});
+        session.LoadSpecialShot({"RainbowPiece", ""}, true);
+        session.Powers()[MatchFlag::Red]->Activate();
+        ASSERT_TRUE(run.Shoot(90));
+        ASSERT_EQ(session.SessionState(), LevelSessionState::ReadyForAftermath);
+        run.PlayAftermath();
+        EXPECT_EQ(inventory->GetAmount(InventoryItem::BoosterRainbowBubble), paid);
     }
 }
 

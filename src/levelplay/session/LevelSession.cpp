@@ -173,6 +173,15 @@ void LevelSession::LoadHeldBackShot() {
     LoadSpecialShot(ball, true);
 }
 
+// Gives back to the player what he has paid for when the shot of a cat that went first was the last one.
+void LevelSession::ReturnHeldBackShots() {
+    for (const PieceId& ball : std::exchange(heldBackShots, {})) {
+        const InventoryItem booster = ball.typeName == Name("ComboPowerPiece") ? InventoryItem::BoosterFinalPower
+                                                                               : InventoryItem::BoosterRainbowBubble;
+        if (stats->GetTimesBoosterWasUsed(booster.Text()) > 0) services.inventory->Add(booster, 1, "NotShot");
+    }
+}
+
 PieceId LevelSession::GetRandomSpawnPieceId() const {
     Lottery<PieceId> lottery;
     for (const auto& info : asset->spawnInfos) lottery.Add(info.chance, info.id);
@@ -298,6 +307,7 @@ void LevelSession::SetState(LevelSessionState newState) {
 void LevelSession::DoEnd() {
     Ended.Raise(*this);
     inventoryChanged.End();
+    ReturnHeldBackShots();
     stats->End();
     // A player who leaves a level has failed it, too.
     const int fails = state == LevelSessionState::Completed ? 0 : GetContinuousFailsForThisLevel() + 1;

@@ -138,6 +138,7 @@ private:
     void HandleInventoryChanged(const ItemChangeInfo& change);
     void LoadNextShot();
     void LoadHeldBackShot();
+    void ReturnHeldBackShots();
     void DoEnd();
 
     LevelProxy level;
