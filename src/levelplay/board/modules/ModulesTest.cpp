@@ -170,38 +170,43 @@ TEST_F(ModulesTest, TheSeagullIsDueAfterSoManyLevels) {
     EXPECT_EQ(seagull->SpawnSeagullCounter(), 0);
 }
 
+// It lets special balls fly on, for those may be paid for.
 TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
     const auto configuration = std::make_shared<ConfigurationRepository>(
         R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":0,"Rewards":[{"Type":"Coin","Amount":7}]}})");
     const auto seagull = std::make_shared<SeagullManager>(configuration);
     const auto inventory =
         std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
-    const int coins = inventory->Coins();
-    const auto analytics = std::make_shared<AnalyticsMemory>();
 
     // Its way leads through the middle of what a ball flies through.
     SceneObject* original = Resources::LoadTemplate("Effects/SeagullEffect");
     ASSERT_TRUE(original);
     original->Find("FlyArea")->SetLocalPosition(
         {0, -300 - original->Find("FlyArea")->Get<UIElement>()->Size().y / 2, 0});
-    const auto level = MakeLevel("r . . . . . . . . . . .");
-    LevelRun run(level, {.analytics = analytics, .inventory = inventory, .seagull = seagull});
-    run.Session().FirstShots.clear();
-    EffectPool::Instance().Preload();
-    int discarded = 0;
-    const Subscription lost = run.Session().Turn().PieceDiscarded.Subscribe([&](TWPiece&) { ++discarded; });
-    const auto bird = [] { return Scene::Current().FindFirst<SeagullEffect>(); };
-    while (!bird()) Scene::Current().Frame();
-    for (int frame = 0; frame < 60 * 3 - 5; ++frame) Scene::Current().Frame();
-    ASSERT_TRUE(run.Shoot(90));
-    EXPECT_EQ(discarded, 1);
-    EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 1u);
-    EXPECT_EQ(inventory->Coins(), coins + 7);
-    for (int frame = 0; frame < 60 * 5; ++frame) Scene::Current().Frame();
-    ASSERT_EQ(analytics->events.size(), 1u);
-    EXPECT_EQ(analytics->events[0].name, "SeagullSeen");
-    EXPECT_EQ(analytics->events[0].parameters.Write(), R"({"WasHit":true})");
-    EXPECT_FALSE(bird());
+    for (const bool isSpecial : {false, true}) {
+        SCOPED_TRACE(isSpecial);
+        const int coins = inventory->Coins();
+        const auto analytics = std::make_shared<AnalyticsMemory>();
+        LevelRun run(MakeLevel("r . . . . . . . . . . ."),
+                     {.analytics = analytics, .inventory = inventory, .seagull = seagull});
+        run.Session().FirstShots.clear();
+        EffectPool::Instance().Preload();
+        int discarded = 0;
+        const Subscription lost = run.Session().Turn().PieceDiscarded.Subscribe([&](TWPiece&) { ++discarded; });
+        const auto bird = [] { return Scene::Current().FindFirst<SeagullEffect>(); };
+        while (!bird()) Scene::Current().Frame();
+        for (int frame = 0; frame < 60 * 3 - 5; ++frame) Scene::Current().Frame();
+        if (isSpecial) run.Session().LoadSpecialShot({"RainbowPiece", ""}, true);
+        ASSERT_TRUE(run.Shoot(90));
+        EXPECT_EQ(discarded, isSpecial ? 0 : 1);
+        EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 1u);
+        EXPECT_EQ(inventory->Coins(), coins + 7);
+        for (int frame = 0; frame < 60 * 5; ++frame) Scene::Current().Frame();
+        ASSERT_EQ(analytics->events.size(), 1u);
+        EXPECT_EQ(analytics->events[0].name, "SeagullSeen");
+        EXPECT_EQ(analytics->events[0].parameters.Write(), R"({"WasHit":true})");
+        EXPECT_FALSE(bird());
+    }
 }
 
 }  // namespace

@@ -96,6 +96,7 @@ bool SeagullModule::CatchBall(const SeagullEffect& bird) {
     if (caught == balls.end()) return false;
     const Callback intercept = caught->intercept;
     balls.erase(caught);
-    intercept();
+    // A special ball flies on: the player may have paid for it, and more than the bird brings.
+    if (session->SpecialPieceToShoot.IsEmpty()) intercept();
     return true;
 }
