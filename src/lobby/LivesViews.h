@@ -56,6 +56,7 @@ private:
     Handle<UIInstantiator> buyButton, watchVideoButton;
     std::shared_ptr<IRewardedVideoPresenter> videos;  // null where none gives a life
     bool isBuying = false, isWatching = false, hasLives = false;
+    Subscription paid;
 };
 
 // For players who still have lives. Now and then they can also send some to friends.

@@ -161,16 +161,20 @@ void NoMoreLivesView::BuyLives(UIEvent&) {
     if (IsTooLate()) return Close(0);  // the map tells him
     isBuying = true;
     const int before = Lives();
-    if (livesOverlay) livesOverlay->lifeBar->PauseRefreshing(true);  // until the hearts have landed
     const Handle<NoMoreLivesView> self(this);
-    ManagerRepository::Get<IShopManager>()->TrySpendCoins(
+    const auto shop = ManagerRepository::Get<IShopManager>();
+    // The bar waits for the hearts only once they are paid for. While he still gets coins, a life may come back.
+    paid = shop->ShopItemBought.Subscribe([this](const ShopItem& item) {
+        if (livesOverlay && item.Type == ShopItemIdentifier::ExtraLives.Text())
+            livesOverlay->lifeBar->PauseRefreshing(true);
+    });
+    shop->TrySpendCoins(
         ShopItemIdentifier::ExtraLives, &buyButton->Owner(),
         [self, before](bool isBought) {
             if (!self) return;
             if (isBought)
                 return FiberCtrl::Pool().Run(FlyHeartsAndClose(
                     self, self->livesOverlay, self->buyButton->Owner().Position(), self->Lives() - before, 1));
-            if (self->livesOverlay) self->livesOverlay->lifeBar->PauseRefreshing(false);
             self->Close(self->Lives() > 0 ? 1 : 0);  // a life may have come back by itself meanwhile
         },
         [self] { return !self || self->IsClosing() || self->Lives() > 0 || self->IsTooLate(); });

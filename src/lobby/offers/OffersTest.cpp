@@ -17,6 +17,7 @@
 #include "shop/PretendShop.h"
 #include "shop/ShopManagerSystemBuilder.h"
 #include "shop/ShopViewHelper.h"
+#include "ui/Dialogs.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -299,6 +300,19 @@ TEST_F(OffersTest, WhoHasWaitedForALifeNeedsNoCoinsToGoOn) {
     Frames(20);
     EXPECT_EQ(offer.ClosingNumber(), 1);
     EXPECT_FALSE(UIViewManager::Instance().GetTopLayerView()) << "no shop";
+}
+
+TEST_F(OffersTest, WhoLacksCoinsForLivesSeesOneThatComesBackMeanwhile) {
+    inventory->SetAmount(InventoryItem::Life, 0, {});
+    const auto offer = UIViewManager::Instance().ShowView<NoMoreLivesView>();
+    Frames(20);
+    Tap("BuyLives");
+    Frames(20);
+    ASSERT_TRUE(UIViewManager::Instance().FindView<MessageBoxView>()) << "it tells where coins are";
+    inventory->SetAmount(InventoryItem::Life, 1, {});
+    Frames(2);
+    const auto* bar = UIViewManager::Instance().FindOverlay<LivesOverlay>();
+    EXPECT_EQ(bar->lifeBar->Owner().Find("Heart/Amount")->Need<UILabel>().Text(), "1");
 }
 
 TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {
