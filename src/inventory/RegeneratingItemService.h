@@ -15,7 +15,7 @@ class IInventoryManager;
 
 // Gives one unit of an item after each interval, up to a maximum, also for the time in which the game was closed. Units
 // above the maximum, which came another way, stay. While one is due there is a timer for it, and only then. A new
-// configuration counts at once, but a countdown that runs goes on.
+// configuration counts at once, but a countdown that runs goes on, unless a new one ends sooner.
 class RegeneratingItemService {
 public:
     struct Rules {

@@ -112,10 +112,24 @@ TEST_F(LivesTest, AnIntervalOfNothingIsASecond) {
     EXPECT_EQ(inventory->Lives(), 2);
 }
 
+TEST_F(LivesTest, ThereIsAlwaysOneToComeBackOrToBeBought) {
+    configuration->Set(Json::Parse(R"({"LivesConfig": {"LifeRegenerationTime": 60, "NotLoggedInMaxlives": 0}})"));
+    Start(0);
+    timers->Pass(60);
+    EXPECT_EQ(inventory->Lives(), 1);
+    inventory->Consume(InventoryItem::Life, 1, "level");
+    lives->FillAllLives("shop");
+    EXPECT_EQ(inventory->Lives(), 1);
+}
+
 TEST_F(LivesTest, ComeBackByANewerConfigurationAtOnce) {
+    const Json eightByTheMinute =
+        Json::Parse(R"({"LivesConfig": {"LifeRegenerationTime": 60, "NotLoggedInMaxlives": 8}})");
+    configuration->Set(Json::Parse(R"({"LivesConfig": {"LifeRegenerationTime": 1800000, "NotLoggedInMaxlives": 6}})"));
     Start(5);
-    configuration->Set(Json::Parse(R"({"LivesConfig": {"LifeRegenerationTime": 60, "NotLoggedInMaxlives": 8}})"));
-    EXPECT_EQ(lives->GetRegenerationTimeLeft(), 60);
+    EXPECT_EQ(lives->GetRegenerationTimeLeft(), 1800000);
+    configuration->Set(eightByTheMinute);
+    EXPECT_EQ(lives->GetRegenerationTimeLeft(), 60) << "nobody waits for what was a slip";
     timers->Pass(120);
     EXPECT_EQ(inventory->Lives(), 7);
 }

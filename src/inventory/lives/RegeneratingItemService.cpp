@@ -38,7 +38,7 @@ void RegeneratingItemService::Update() {
     const auto timer = timeTracker->GetTimer(TimerOf(item));
     if (!IsRegenerating()) {
         if (timer) timeTracker->RemoveTimer(timer);
-    } else if (!timer) {
+    } else if (!timer || timer->GetTimeLeftInSeconds() > SecondsForEach()) {
         timeTracker->AddTimer(TimerOf(item), SecondsForEach());
     }
 }
@@ -47,7 +47,7 @@ int RegeneratingItemService::MaxItems() const {
     const std::string text = VantrelPlayerPrefs::GetSecuredString(raisedMaximum);
     int raised = 0;
     std::from_chars(text.data(), text.data() + text.size(), raised);
-    return std::max(raised, rules().maxItems);
+    return std::max({raised, rules().maxItems, 1});  // without any, nobody could play or buy one
 }
 
 void RegeneratingItemService::RaiseMaximum(int newMaximum) {
