@@ -248,7 +248,8 @@ std::optional<int> DailyQuest::ConsumePendingReward() {
     const auto [quest, isSkipped] = *std::exchange(state.Pending, std::nullopt);
     state.CompletedQuests.push_back({.DateString = Write(Now()), .Skipped = isSkipped, .IsCompleted = true});
     services.settings->GetSettings<PublicState>().CompletedQuestNumber = CurrentQuestIndex();
-    if (const auto info = GetQuestInfo(quest)) {
+    // The list may have become shorter since he won.
+    if (const auto info = GetQuestInfo(std::min(quest, static_cast<int>(Config()->Quests.size()) - 1))) {
         std::vector<ItemAmount> rewards = info->Rewards;
         // Negative amounts would take items away.
         std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });

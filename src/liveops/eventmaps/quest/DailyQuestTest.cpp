@@ -163,6 +163,17 @@ TEST_F(DailyQuestTest, WhateverIsStoredHoldsThePresentOnce) {
     EXPECT_FALSE(quest->HasPendingReward());
 }
 
+TEST_F(DailyQuestTest, AShorterListLeavesHimThePresentThatHeHasWon) {
+    quest->StartChallenge();
+    for (int i = 0; i < 9; ++i) Win();
+    quest->SubmitCurrentDailyQuestCompletion(9);
+    const int coins = inventory->Coins();
+    Start(Config(7));
+    quest->ConsumePendingReward();
+    EXPECT_EQ(inventory->Coins(), coins + 7);
+    EXPECT_TRUE(quest->StartAnewIfExpired());
+}
+
 TEST_F(DailyQuestTest, AnotherChallengeBeginsWhenOneIsOver) {
     int begun = 0;
     quest->ChallengeReset.SubscribeForever([&] { ++begun; });
