@@ -30,7 +30,7 @@ std::shared_ptr<const FindTheDifferenceMetaData> FindTheDifferenceManager::GetIn
 
 bool FindTheDifferenceManager::IsShown() const {
     const auto metaData = GetInstanceMetaData();
-    return metaData && config.Get()->FeatureEnabled && SecondsLeft() > 0 && !ShouldEnd();
+    return metaData && config.Get()->FeatureEnabled && SecondsLeft() > 0 && !ShouldEnd() && IsPlayable(*metaData);
 }
 bool FindTheDifferenceManager::HasPrize() const {
     const auto* data = GetFeatureInstanceCustomData();
@@ -104,7 +104,7 @@ std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() 
 // ---- What the player sees
 
 Routine FindTheDifferenceManager::Invite() {
-    if (!IsShown() || !IsPlayable(*GetInstanceMetaData())) co_return;
+    if (!IsShown()) co_return;
     const auto view = UIViewManager::Instance().ShowView<FindTheDifferenceStartView>(GetInstanceMetaData());
     co_yield view.WaitForClose();
     if (view.ClosingNumber() != 1) co_return;

@@ -134,13 +134,20 @@ TEST_F(FindTheDifferenceTest, EndsUnseenWithoutAPrize) {
 }
 
 TEST_F(FindTheDifferenceTest, EachPlayerHasOneOfHisOwn) {
-    configuration->Set(
-        Json::Parse(fmt::format(R"({{"FindTheDifferenceConfig": {{"Enabled": true, "MaxPlayTimeDuration": 600,
+    const auto configure = [this](std::string_view puzzles) {
+        configuration->Set(
+            Json::Parse(fmt::format(R"({{"FindTheDifferenceConfig": {{"Enabled": true, "MaxPlayTimeDuration": 600,
                         "LocalGameConfig": {{"RequiredLevel": 10, "Puzzles": [{}]}}}}}})",
-                                harbour)));
+                                    puzzles)));
+    };
+    configure(harbour);
     EXPECT_EQ(Popups(), "StartPopup ");
     ASSERT_TRUE(manager->Start());
     EXPECT_EQ(manager->GetInstanceMetaData()->Puzzles.size(), 1u);
+    configure(R"({"PuzzleID": "Harbor", "TimeLimitSeconds": 10})");
+    EXPECT_FALSE(manager->IsShown()) << "its button would open nothing";
+    configure(harbour);
+    EXPECT_TRUE(manager->IsShown());
 
     // While he plays, he gets the settings of another device, on which his own had begun later.
     const std::string played = manager->RunningId();
