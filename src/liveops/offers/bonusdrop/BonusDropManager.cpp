@@ -36,9 +36,10 @@ bool BonusDropManager::ArePresentsEnabled() const {
            settings->ItemsRequiredForPrize >= 1 && settings->SpawnIntervalInMoves > 0;
 }
 
-// If the configuration asks for no cookies, there is no prize. Otherwise the machine would give prizes for ever.
+// If the configuration asks for no cookies, there is no prize. Otherwise the machine would give prizes for ever. Nor
+// does it open when it has none.
 bool BonusDropManager::PrizeAvailable() const {
-    return DropsRequiredForPrize() >= 1 && DropsCollected() >= DropsRequiredForPrize();
+    return DropsRequiredForPrize() >= 1 && DropsCollected() >= DropsRequiredForPrize() && !Prizes().empty();
 }
 
 float BonusDropManager::NormalizedPrizeProgress() const {
@@ -60,9 +61,8 @@ std::vector<ItemAmount> BonusDropManager::Prizes() const {
 
 // The cookies and the prize are stored together, so a game that ends here has changed both or neither.
 std::optional<ItemAmount> BonusDropManager::ClaimPrize() {
-    const std::vector<ItemAmount> prizes = PrizeAvailable() ? Prizes() : std::vector<ItemAmount>();
-    if (prizes.empty()) return {};
-    const ItemAmount prize = PickRandom(prizes);
+    if (!PrizeAvailable()) return {};
+    const ItemAmount prize = PickRandom(Prizes());
     constexpr const char* cause = "ClaimBonusDropPrize";
     // An older version of the game loses the count, and a new device begins with what that has left.
     while (!inventory->AddPresent(fmt::format("cookies/{}", State().Prizes++),

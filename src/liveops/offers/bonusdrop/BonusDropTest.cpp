@@ -86,6 +86,7 @@ TEST_F(BonusDropTest, WithoutAPriceOrAPrizeNothingIsExchanged) {
     for (const auto& [required, pool] :
          {std::pair{0, coins}, {-3, coins}, {5, ""}, {5, R"({"Type": "Coin", "Amount": -50})"}}) {
         BonusDropManager drops = Make(20, required, pool);
+        EXPECT_FALSE(drops.PrizeAvailable()) << required << pool;
         EXPECT_FALSE(drops.ClaimPrize()) << required << pool;
         EXPECT_EQ(drops.DropsCollected(), 5);
         EXPECT_EQ(inventory->Coins(), 100);
