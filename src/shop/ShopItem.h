@@ -3,7 +3,6 @@
 #include <string>
 #include <vector>
 
-#include "base/Lists.h"
 #include "base/Name.h"
 #include "engine/assets/Asset.h"
 #include "inventory/InventoryItem.h"
@@ -49,8 +48,6 @@ struct ShopItem {
 
     int Amount(InventoryItem item) const { return ItemPackageExtensions::GetAmount(Rewards, item); }
     int CoinAmount() const { return Amount(InventoryItem::Coin); }
-    // Whether all parts of the bundle can be given. Otherwise it must not be sold.
-    bool IsWhole() const { return !Contains(Rewards, InventoryItem::None, &ItemAmount::ItemId); }
 
     // What the store knows it by. Empty for what costs coins.
     std::string FullIAPIdentifier() const {

@@ -11,6 +11,8 @@ constexpr const char* catalogue = R"({"ShopConfig": {"ShopItems": [
     {"Identifier": "ShopItemShield", "CurrencyPrice": 90, "InventoryItems": [{"Type": "BoosterShield", "Amount": 3}]},
     {"Identifier": "ShopItemExtraLives", "CurrencyPrice": 60},
     {"Identifier": "Broken", "CurrencyPrice": -50},
+    {"Identifier": "Misspelt", "CurrencyPrice": 90, "InventoryItems": [{"Type": "BoosterSheild", "Amount": 3}]},
+    {"Identifier": "Uncounted", "CurrencyPrice": 90, "InventoryItems": [{"Type": "BoosterShield"}]},
     {"Identifier": "Half", "IAPIdentifier": "half", "Tag": "halves",
      "InventoryItems": [{"Type": "Coin", "Amount": 5}, null]}]}})";
 
@@ -89,7 +91,9 @@ TEST_F(ShopTest, AlwaysAnswersAndSellsOnlyWhatIsPaidFor) {
 }
 
 TEST_F(ShopTest, OffersNoBundleWithAnUnreadableItem) {
-    EXPECT_FALSE(shop->GetShopItem("Half"));
+    const Log::Capture log;
+    for (const char* item : {"Half", "Misspelt", "Uncounted"}) EXPECT_FALSE(shop->GetShopItem(item)) << item;
+    EXPECT_TRUE(log.Text().contains("'BoosterSheild'"));
     EXPECT_TRUE(shop->ShopItemsWithIAPForItems(InventoryItem::Coin).empty());
     EXPECT_TRUE(shop->ShopItemsWithCustomTag("halves").empty());
     const std::string product = InAppPurchase::InAppProductVantrelInfo::FullIdentifier("half");

@@ -21,7 +21,7 @@ public:
           configuration(std::move(configuration)) {}
 
     std::optional<ShopItem> GetShopItem(ShopItemIdentifier item) const override {
-        return First([&](const ShopItem& offered) { return offered.Type == item.Text() && offered.IsWhole(); });
+        return First([&](const ShopItem& offered) { return offered.Type == item.Text() && IsWhole(offered); });
     }
     std::optional<ShopItem> GetShopItemFromFullIapIdentifier(std::string_view identifier) const override {
         if (identifier.empty()) return {};  // items that cost coins have no identifier, and must not be found
@@ -101,6 +101,14 @@ private:
 
     bool CanAfford(const ShopItem& item) const { return inventory->Coins() >= item.CurrencyPrice; }
 
+    // Whether all parts of the bundle can be given. Otherwise it must not be sold. The log tells of items that nobody
+    // knows.
+    bool IsWhole(const ShopItem& item) const {
+        return std::ranges::all_of(item.Rewards, [this](const ItemAmount& part) {
+            return part.Amount > 0 && !part.ItemId.IsAbsent() && inventory->GetMetaData(part.ItemId);
+        });
+    }
+
     // The catalogue may change at any time.
     std::optional<ShopItem> First(const std::predicate<const ShopItem&> auto& isMeant) const {
         const auto config = configuration->GetConfig<ShopConfig>();
@@ -109,7 +117,7 @@ private:
     }
     std::vector<ShopItem> All(const std::predicate<const ShopItem&> auto& isMeant) const {
         std::vector<ShopItem> items = configuration->GetConfig<ShopConfig>()->ShopItems;
-        std::erase_if(items, [&](const ShopItem& item) { return !isMeant(item) || !item.IsWhole(); });
+        std::erase_if(items, [&](const ShopItem& item) { return !isMeant(item) || !IsWhole(item); });
         return items;
     }
 
