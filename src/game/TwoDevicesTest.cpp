@@ -17,6 +17,7 @@
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "platform/SystemInfo.h"
+#include "shop/ShopViewHelper.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
@@ -333,6 +334,29 @@ TEST_F(TwoDevices, GiveALatePaymentWhileALevelIsPlayed) {
         phone.Run(phone.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());  // as the map comes
     }
     EXPECT_EQ(Play("tablet", 0, true), first + 500);
+}
+
+// The catalogue has changed when the payment arrives, and she has looked at a newer pack without buying it.
+TEST_F(TwoDevices, GiveLateWhatWasSeenInTheShop) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    Files::Write(folder / "phone/store.json", R"({"next": ["restart", "cancel"]})");
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        const auto shop = ManagerRepository::Get<ShopSystem>();
+        EXPECT_TRUE(phone.Await([&] { return shop->products->HasStoreReadyProducts(); }));
+        ShopItem pack = *shop->shopManager->GetShopItem(ShopItemIdentifier("ShopItemCoinPack1"));
+        for (const int coins : {700, 900}) {
+            pack.Rewards = {{InventoryItem::Coin, coins}};
+            const auto fiber = Fiber::Run(shop->Buy(pack, {}));
+            EXPECT_TRUE(phone.Await([&] {
+                if (auto* told = UIViewManager::Instance().FindView<MessageBoxView>()) told->Close(0);
+                return fiber->IsTerminated();
+            }));
+        }
+    }
+    QuietGame phone = Start("phone", "Ida Holm");
+    EXPECT_TRUE(phone.Await([&] { return phone.Coins() == first + 700; })) << phone.Coins() - first;
 }
 
 // Her next account begins with the game that the other device holds.

@@ -18,7 +18,8 @@ struct PurchaseEventData {
     std::string SessionId;
     ::TransactionData TransactionData;
     PurchaseStatus Status = PurchaseStatus::Failed;
-    std::string Buyer;  // the mark of a CloudUser; empty when it isn't known
+    std::string Buyer;             // the mark of a CloudUser; empty when it isn't known
+    std::optional<ShopItem> Item;  // what he was shown when he went to pay, which the catalogue may no longer have
 };
 
 // What the player is told later about a late purchase.

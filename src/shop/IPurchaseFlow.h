@@ -10,12 +10,13 @@
 #pragma once
 
 #include <memory>
+#include <optional>
 #include <string>
 
 #include "base/GuardedEvent.h"
 #include "inventory/GameItems.h"
 #include "runtime/Routine.h"
-#include "shop/InAppProduct.h"
+#include "shop/ShopItem.h"
 
 namespace InAppPurchase {
 
@@ -33,6 +34,7 @@ struct PurchaseResult {
     std::string Error;
     std::string SessionId;
     ::TransactionData TransactionData;  // empty without a payment
+    std::optional<ShopItem> Item;       // what the player was shown, if it is from the catalogue
 };
 
 // Tells whether the store could be asked, and if not, why.
@@ -59,7 +61,7 @@ public:
     virtual ~IPurchaseFlow() = default;
     // Buys a product while a view asks the player to wait. If the store refuses or is late, he is told so before this
     // ends. If another purchase is running, it ends at once. If you need to recognise the payment later, even after a
-    // restart, set the result's SessionId first. The payment will contain it.
+    // restart, set the result's SessionId or Item first. The payment will contain it.
     virtual Routine DoPurchase(std::shared_ptr<const InAppProduct> product,
                                EnumeratorResult<PurchaseResult> result) = 0;
 };

@@ -15,7 +15,7 @@ void DeferredIapPurchases::GivePurchaseRewards(const PurchaseEventData& purchase
 }
 
 void ShopDeferredPurchaseObserver::GivePurchaseRewards(const PurchaseEventData& purchase) {
-    const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
+    const auto item = Sold(purchase);
     if (!item) return;
     if (player->Owns(purchase.Buyer)) return shop->HandleShopItemBought(*item, purchase);
     std::vector<GameItem> items{{"ShopItem", item->Type, 1}};
@@ -26,7 +26,7 @@ void ShopDeferredPurchaseObserver::GivePurchaseRewards(const PurchaseEventData& 
 
 std::optional<CompletedDeferredPurchase> ShopDeferredPurchaseObserver::GetCompletedPurchaseInfo(
     const PurchaseEventData& purchase) const {
-    const auto item = shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
+    const auto item = Sold(purchase);
     if (!item || !player->Owns(purchase.Buyer)) return {};
     CompletedDeferredPurchase told{.IAPIdentifier = purchase.ProductIdentifier, .RewardsGiven = item->Rewards};
     if (const auto product = products->GetConfigDefinedProduct(purchase.ProductIdentifier))

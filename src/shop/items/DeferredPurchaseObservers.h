@@ -29,8 +29,8 @@ private:
     std::shared_ptr<BundleReports> reporter;
 };
 
-// What the catalogue has for a product, unless it was bought as somebody's bundle: nobody gets both. For another player
-// than the present one it waits among the bundles.
+// What the player was shown for a product, or else the catalogue has, unless it was bought as somebody's bundle: nobody
+// gets both. For another player than the present one it waits among the bundles.
 class ShopDeferredPurchaseObserver final : public InAppPurchase::IDeferredPurchaseObserver {
 public:
     ShopDeferredPurchaseObserver(std::shared_ptr<IShopManager> shop, std::shared_ptr<InAppPurchase::IProducts> products,
@@ -41,13 +41,17 @@ public:
           player(std::move(player)) {}
 
     bool IsPurchaseRelevantForObserver(const InAppPurchase::PurchaseEventData& purchase) const override {
-        return !bundles->FindPending(purchase) && shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
+        return !bundles->FindPending(purchase) && Sold(purchase);
     }
     void GivePurchaseRewards(const InAppPurchase::PurchaseEventData& purchase) override;
     std::optional<InAppPurchase::CompletedDeferredPurchase> GetCompletedPurchaseInfo(
         const InAppPurchase::PurchaseEventData& purchase) const override;
 
 private:
+    std::optional<ShopItem> Sold(const InAppPurchase::PurchaseEventData& purchase) const {
+        return purchase.Item ? purchase.Item : shop->GetShopItemFromFullIapIdentifier(purchase.ProductIdentifier);
+    }
+
     std::shared_ptr<IShopManager> shop;
     std::shared_ptr<InAppPurchase::IProducts> products;
     std::shared_ptr<PersistedPurchases> bundles;

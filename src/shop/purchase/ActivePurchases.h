@@ -1,21 +1,24 @@
 #pragma once
 
 #include <algorithm>
+#include <optional>
 #include <ranges>
 #include <string>
 #include <vector>
 
 #include "runtime/LocalStorage.h"
+#include "shop/ShopItem.h"
 
 namespace InAppPurchase {
 
 struct ActivePurchase {
     std::string Product, SessionId;
-    std::string Buyer;  // the mark of a CloudUser
+    std::string Buyer;             // the mark of a CloudUser
+    std::optional<ShopItem> Item;  // what he was shown, if it is from the catalogue
 
     static void Describe(auto& type) {
         type.Json("product", &ActivePurchase::Product).Json("sessionId", &ActivePurchase::SessionId);
-        type.Json("buyer", &ActivePurchase::Buyer);
+        type.Json("buyer", &ActivePurchase::Buyer).Json("item", &ActivePurchase::Item);
     }
 };
 
@@ -36,13 +39,13 @@ public:
     bool HasActivePurchase(const std::string& product) const {
         return std::ranges::count(current.Purchases, product) > 0;
     }
-    // Who has asked for a product. If the store doesn't tell the session of a payment, this is the player who asked
+    // What a payment is for, and whose. If the store doesn't tell its session, it belongs to who asked for the product
     // last. Empty when this game hasn't asked for it.
-    std::string BuyerOf(const std::string& product, const std::string& sessionId) const {
+    ActivePurchase Find(const std::string& product, const std::string& sessionId) const {
         for (const ActivePurchase& asked : current.Sessions | std::views::reverse) {
-            if (asked.Product == product && (sessionId.empty() || asked.SessionId == sessionId)) return asked.Buyer;
+            if (asked.Product == product && (sessionId.empty() || asked.SessionId == sessionId)) return asked;
         }
-        return "";
+        return {};
     }
     void Add(ActivePurchase purchase) {
         constexpr std::size_t mostRemembered = 50;  // most of those that aren't settled soon are never paid

@@ -75,7 +75,9 @@ void DeferredPurchaseNotifier::Release() {
 void DeferredPurchaseNotifier::DeliverAll() {
     if (!hasBooted || isHeld || player->IsAwaitingOtherDevices()) return;
     for (PurchaseEventData& purchase : std::exchange(unprocessedPurchases, {})) {
-        purchase.Buyer = activePurchases->BuyerOf(purchase.ProductIdentifier, purchase.SessionId);
+        const ActivePurchase asked = activePurchases->Find(purchase.ProductIdentifier, purchase.SessionId);
+        purchase.Buyer = asked.Buyer;
+        purchase.Item = asked.Item;
         Deliver(purchase);
     }
 }

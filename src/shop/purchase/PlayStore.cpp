@@ -129,7 +129,7 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
         const EnumeratorResult<RequestProductsResult> asked;
         co_yield RequestProducts(asked);
         const StorePurchase* paid = queue->FindUnclaimed(product);
-        if (paid && !player->Owns(activePurchases->BuyerOf(product, paid->DeveloperPayload))) {
+        if (paid && !player->Owns(activePurchases->Find(product, paid->DeveloperPayload).Buyer)) {
             result.value.Error = "Somebody else has paid for it, and gets it first.";
             co_return;
         }

@@ -19,6 +19,7 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
     session = {result.value.SessionId.empty() ? MakeGuid() : result.value.SessionId, product};
     co_yield OnExit{[this] { CloseSession(); }};
     analytics->LogPurchaseStarted(session->Id, *product);
+    const std::optional<ShopItem> item = result.value.Item;
     result.value = {.SessionId = session->Id};
     const EnumeratorResult<Result> prepared;
     co_yield Prepare(prepared);
@@ -29,7 +30,7 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
     }
 
     const std::string identifier = product->Identifier();
-    activePurchases->Add({identifier, session->Id, player->Mark()});
+    activePurchases->Add({identifier, session->Id, player->Mark(), item});
     // Also saves what the caller has noted, because the game may end while the store is open.
     VantrelPlayerPrefs::Save();
     deferredPurchases->Hold();

@@ -35,8 +35,9 @@ Routine ShopSystem::Buy(ShopSystem shop, ShopItem item, EnumeratorResult<InAppPu
         co_return;
     }
     const EnumeratorResult<PurchaseResult> result;
+    result.value.Item = item;
     co_yield shop.purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
-    const auto& [outcome, error, sessionId, transaction] = result.value;
+    const auto& [outcome, error, sessionId, transaction, shown] = result.value;
     if (outcome == PurchaseStatus::Succeeded)
         shop.shopManager->HandleShopItemBought(
             item, PurchaseEventData{product->Identifier(), sessionId, transaction, outcome});
