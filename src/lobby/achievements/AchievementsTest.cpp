@@ -101,6 +101,15 @@ TEST_F(AchievementsTest, ARewardIsGivenOnceAndWhatIsNearestComesFirst) {
     EXPECT_EQ(inventory->Coins(), 60);
     EXPECT_FALSE(UICamera::InputDisabled());
     EXPECT_TRUE(row.Find("Tick")->IsActive());
+
+    // The next one he claims on another device, of which this one hears while the list is open.
+    state.SetProgress("CatRed10", 10);
+    SceneObject& next = views.ShowView<AchievementsView>()->Owner().GetInTree<AchievementItem>()->Owner();
+    state.SetClaimed("CatRed10");
+    EXPECT_TRUE(next.Find("Claim")->IsActive());
+    next.Send("ClaimClicked");
+    EXPECT_FALSE(next.Find("Claim")->IsActive());
+    EXPECT_TRUE(next.Find("Tick")->IsActive());
 }
 
 TEST_F(AchievementsTest, NoticesComeOneAfterTheOtherAndDisturbNobody) {

@@ -140,7 +140,10 @@ void AchievementsView::UpdateTable() {
 }
 
 Routine AchievementsView::ClaimReward(Handle<AchievementItem> item) {
-    if (Manager()->IsAchievementClaimed(*item->Achievement())) co_return;
+    if (Manager()->IsAchievementClaimed(*item->Achievement())) {  // on another device, since the list was filled
+        item->ShowCheckMark();
+        co_return;
+    }
     const HeldInput held;
     // The reward is given and marked as claimed in one step, so the player gets it once, whenever the game is closed.
     const bool isGiven = ManagerRepository::Get<IInventoryManager>()->AddPresent(
