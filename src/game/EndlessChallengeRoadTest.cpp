@@ -2,8 +2,11 @@
 // joins later.
 #include "cloud/sync/CloudSynchronizable.h"
 #include "game/OnlineTest.h"
+#include "inventory/CurrencyOverlay.h"
+#include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
 #include "liveops/endless/EndlessChallenge.h"
+#include "liveops/endless/climb/PlayFlow.h"
 #include "liveops/endless/climb/Views.h"
 #include "liveops/features/IFeatureManager.h"
 
@@ -76,4 +79,35 @@ TEST_F(EndlessChallengeRoadTest, JoinsLaterWhenThereWasNoConnection) {
     Begin(phone);
     phone.Frames(30);
     EXPECT_GT(Standing(phone).first, 0);
+}
+
+TEST_F(EndlessChallengeRoadTest, CountsOnFromCheckpointToCheckpoint) {
+    Files::Write(folder / "peer/features.json", R"([{"id": "climb-1", "type": "endless-challenge", "startsIn": -60,
+        "endsIn": 172800, "metaVersion": 1, "meta": {"EndlessChallengeCheckpoints": [
+            {"PositionAtRow": 2, "InventoryBonuses": [{"Type": "Coin", "Amount": 10}]}]}}])");
+    QuietGame game = Start("phone", "Ida Holm");
+    const auto challenge = Begin(game);
+    const int before = game.Coins();
+    game.Get<IFlowStack>()->Push(
+        std::make_shared<EndlessChallengePlayFlow>(challenge, LevelProxy("EndlessChallenge", {0})));
+    ASSERT_TRUE(
+        game.Play("await LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 7"));
+    // One shot reaches two of them, or more.
+    GameBoard& board = UIViewManager::Instance().FindView<GameView>()->Session().Turn().Board();
+    const int rows = board.TotalRows();
+    for (Piece* piece : board.GetAllPiecesOnBoard()) {
+        if (board.Topology().GetCoordFromIndex(piece->TileIndex()).y >= rows - 5) board.DespawnPiece(*piece);
+    }
+    ASSERT_TRUE(game.Play("tap -200 100"));
+    std::vector<int> shown;
+    for (int frame = 0; frame < 1200; ++frame) {
+        game.Frames(1);
+        const auto* bar = UIViewManager::Instance().FindOverlay<CurrencyOverlay>();
+        if (bar) shown.push_back(std::stoi(bar->coinButton->Owner().Find("Amount")->Need<UILabel>().Text()));
+    }
+    ASSERT_FALSE(shown.empty());
+    EXPECT_GE(game.Coins(), before + 20);
+    EXPECT_EQ(shown.front(), before);
+    EXPECT_EQ(shown.back(), game.Coins());
+    EXPECT_TRUE(std::ranges::is_sorted(shown));
 }

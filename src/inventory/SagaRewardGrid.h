@@ -63,8 +63,8 @@ public:
 
     // Lets the rewards fly, and ends when the last one has arrived. With `detach` the grid moves above everything else,
     // so that its own view can close meanwhile. Afterwards the bars show the true amounts and the input is on, however
-    // the flight ended.
-    Routine Animate(bool detach, bool dimBackground);
+    // the flight ended. What the player has got as well, but sees fly only `later`, isn't counted yet.
+    Routine Animate(bool detach, bool dimBackground, std::vector<ItemAmount> later = {});
 
     void ShowRewards();
     bool IsAnyShown() const;

@@ -182,7 +182,6 @@ Routine AddToInventoryView::Play(bool dimBackground) {
         routines.push_back(Fly(std::move(flight), pause * static_cast<float>(routines.size())));
     co_yield isInTurn ? FiberHelper::RunSerial(std::move(routines)) : FiberHelper::RunParallel(std::move(routines));
 
-    bars = {};
     if (dimBackground) co_yield Dim(0.5f, 0);
     Close(0);
 }

@@ -132,14 +132,16 @@ int SagaRewardGrid::GetItemAmount(InventoryItem item) {
     return InventoryManager::Instance().GetAmount(item);
 }
 
-Routine SagaRewardGrid::Animate(bool detach, bool dimBackground) {
+Routine SagaRewardGrid::Animate(bool detach, bool dimBackground, std::vector<ItemAmount> later) {
     itemArea->SetEnabled(false);  // the others stay where they are when one flies away
     std::vector<ItemAmount> rewards;
     for (const Slot& slot : slots) rewards.push_back(slot.item);
     std::vector<ItemAmount> amounts = ItemPackageExtensions::GetMergedItems(rewards);
+    later = ItemPackageExtensions::GetMergedItems(later);
     for (ItemAmount& amount : amounts) {
-        const int added = precalculateInventoryCounts ? amount.Amount : 0;
-        amount.Amount = std::max(AddAmounts(GetItemAmount(amount.ItemId), -std::int64_t{added}), 0);
+        const std::int64_t added = precalculateInventoryCounts ? amount.Amount : 0,
+                           notYet = ItemPackageExtensions::GetAmount(later, amount.ItemId);
+        amount.Amount = std::max(AddAmounts(GetItemAmount(amount.ItemId), -added - notYet), 0);
     }
 
     AddToInventoryView::Input input{.dimBackground = dimBackground};

@@ -1,5 +1,6 @@
 #include "shop/views/DeferredPurchaseView.h"
 
+#include "base/Lists.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 
@@ -17,6 +18,15 @@ void DeferredPurchaseView::ViewLoad(const ViewParameters&) {
     title->SetText(L::Get(purchase->Title));
     rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(purchase->RewardsGiven);
     chest->SetActive(purchase->RewardsGiven.empty());
+    if (const auto* given = Parameter<std::vector<ItemAmount>>(1)) later = *given;
+}
+
+void DeferredPurchaseView::ViewWillAppear() {
+    const auto* purchase = Parameter<InAppPurchase::CompletedDeferredPurchase>(0);
+    if (!purchase) return;
+    std::vector<ItemAmount> unseen = purchase->RewardsGiven;
+    AppendTo(unseen, later);
+    bars = HeldBars(*this, unseen);
 }
 
 void DeferredPurchaseView::OkButton(UIEvent&) {
@@ -24,6 +34,6 @@ void DeferredPurchaseView::OkButton(UIEvent&) {
 }
 
 Routine DeferredPurchaseView::AnimateRewards() {
-    if (!chest->IsActiveSelf()) co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
+    if (!chest->IsActiveSelf()) co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true, later);
     Close(0);
 }

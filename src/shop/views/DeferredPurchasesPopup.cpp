@@ -1,5 +1,6 @@
 #include "shop/DeferredPurchasesPopup.h"
 
+#include "base/Lists.h"
 #include "shop/views/DeferredPurchaseView.h"
 #include "ui/UIViewManager.h"
 
@@ -8,8 +9,12 @@ using namespace InAppPurchase;
 namespace {
 
 Routine ShowAll(std::shared_ptr<IPersistedCompletedDeferredPurchases> purchases) {
-    for (const CompletedDeferredPurchase& purchase : purchases->GetCompletedDeferredPurchases()) {
-        const auto state = UIViewManager::Instance().ShowView<DeferredPurchaseView>(purchase);
+    const std::vector<CompletedDeferredPurchase> all = purchases->GetCompletedDeferredPurchases();
+    std::vector<ItemAmount> later;
+    for (const CompletedDeferredPurchase& purchase : all) AppendTo(later, purchase.RewardsGiven);
+    for (const CompletedDeferredPurchase& purchase : all) {
+        later.erase(later.begin(), later.begin() + std::ssize(purchase.RewardsGiven));
+        const auto state = UIViewManager::Instance().ShowView<DeferredPurchaseView>(purchase, later);
         purchases->DeleteCompletedDeferredPurchase(purchase);
         co_yield state.WaitForClose();
     }

@@ -4,6 +4,7 @@
 #include "base/Log.h"
 #include "boot/GameEventsSystemBuilder.h"
 #include "engine/input/Input.h"
+#include "inventory/CurrencyOverlay.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/DeferredPurchasesPopup.h"
 #include "shop/ShopFixture.h"
@@ -232,19 +233,29 @@ TEST_F(ShopViewTest, TellsOfLatePurchasesOnce) {
         {.IAPIdentifier = "a", .Title = "Handful of coins", .RewardsGiven = {{InventoryItem::Coin, 500}}},
         {.IAPIdentifier = "b", .Title = "Barrel of coins", .RewardsGiven = {{InventoryItem::Coin, 9}}},
         {.IAPIdentifier = "c", .Title = "A present every day"}};
+    inventory->SetAmount(InventoryItem::Coin, 609, {});
     popup.TryShowPopup(-1, flow);
     ASSERT_EQ(flow.popups.size(), 1u);
     const auto fiber = Fiber::Run(flow.popups[0]);
+    std::string shown;  // by the bar of coins, before and after each one is taken
+    const auto look = [&] {
+        const auto* bar = UIViewManager::Instance().FindOverlay<CurrencyOverlay>();
+        if (bar) shown += bar->coinButton->Owner().Find("Amount")->Need<UILabel>().Text() + " ";
+    };
     for (std::size_t left : {2, 1, 0}) {
         Frames(30);
+        look();
         auto* view = Find<DeferredPurchaseView>();
         ASSERT_TRUE(view);
         EXPECT_EQ(purchases->kept.size(), left);
         UIEvent event;
         for (int i = 0; i < 2; ++i) view->Owner().Send("OkButton", event);
-        Frames(120);
+        Frames(20);
+        look();
+        Frames(100);
     }
     EXPECT_TRUE(fiber->IsTerminated());
+    EXPECT_EQ(shown, "100 100 600 600 ") << "each counts on from the one before";
 }
 
 // ---- Its older faces

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Lists.h"
 #include "engine/assets/Resources.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/boosters/BoosterLogic.h"
@@ -72,12 +73,12 @@ void EndlessCheckpoint::GiveItems(IInventoryManager& inventory, EndlessRun& run)
     }
 }
 
-Routine EndlessCheckpoint::Collect(std::shared_ptr<EndlessRun> run) {
+Routine EndlessCheckpoint::Collect(std::shared_ptr<EndlessRun> run, std::vector<ItemAmount> later) {
     for (std::size_t i = 0; i < data.EndlessChallengeBonuses.size(); ++i) {
         bonuses[i]->SetActive(false);
         co_yield GiveBonus(data.EndlessChallengeBonuses[i], run);
     }
-    if (!data.InventoryBonuses.empty() && screen) co_yield rewardGrid->Animate(false, true);
+    if (!data.InventoryBonuses.empty() && screen) co_yield rewardGrid->Animate(false, true, std::move(later));
 }
 
 Routine EndlessCheckpoint::GiveBonus(EndlessChallengeBonus bonus, std::shared_ptr<EndlessRun> run) {
@@ -144,9 +145,14 @@ Routine EndlessChallengeGameBoard::CollectAllCheckPoints() {
     endlessCheckPoints.erase(endlessCheckPoints.begin(), ahead);
     // The player gets the items of all checkpoints before the first one is shown, because he may close the game
     // meanwhile.
-    for (const auto& checkpoint : reached) checkpoint->GiveItems(*inventory, *run);
+    std::vector<ItemAmount> later;
     for (const auto& checkpoint : reached) {
-        co_yield checkpoint->Collect(run);
+        checkpoint->GiveItems(*inventory, *run);
+        AppendTo(later, checkpoint->Items());
+    }
+    for (const auto& checkpoint : reached) {
+        later.erase(later.begin(), later.begin() + std::ssize(checkpoint->Items()));
+        co_yield checkpoint->Collect(run, later);
         if (checkpoint) checkpoint->Owner().Destroy();
     }
 }

@@ -46,7 +46,9 @@ public:
     int Row() const { return row; }
 
     void GiveItems(IInventoryManager& inventory, EndlessRun& run) const;
-    Routine Collect(std::shared_ptr<EndlessRun> run);  // shows it, and gives what helps at once
+    // Shows it, and gives what helps at once. The player has its items already, and those that he sees `later`.
+    Routine Collect(std::shared_ptr<EndlessRun> run, std::vector<ItemAmount> later);
+    const std::vector<ItemAmount>& Items() const { return data.InventoryBonuses; }
 
 protected:
     void Update() override;
