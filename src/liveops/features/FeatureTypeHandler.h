@@ -33,8 +33,13 @@ public:
         return metaData;
     }
 
-    // Whether these settings make an event that works. Others don't begin, and one that runs doesn't take them over.
+    // Whether these settings make an event that works. With others none begins, and one that runs keeps its own.
     virtual bool IsSound(const FeatureData& /*planned*/) const { return true; }
+    // Whether a running instance can change to these settings without taking back what the player has reached in it.
+    // Otherwise it keeps its own.
+    virtual bool CanChangeTo(const FeatureData& /*planned*/, const ActivatedFeatureInstanceData& /*running*/) const {
+        return true;
+    }
 
     // Called while the screen is black, so that instances can start and end unseen.
     virtual void FadeToBlack() {}

@@ -24,6 +24,8 @@ public:
     std::string_view FeatureType() const override { return FEATURE_TYPE_ID; }
     int MetaDataVersion() const override { return 7; }
     bool IsSound(const FeatureData& planned) const override { return GetMetaData(planned)->IsSound(); }
+    bool CanChangeTo(const FeatureData& planned, const ActivatedFeatureInstanceData& running) const override;
+    int GetPoints(const ActivatedFeatureInstanceData& season) const;  // with those of its tickets
     void LeavePaid() override;
     void GiveWhatWaits() override { Leaving.Raise(); }
 

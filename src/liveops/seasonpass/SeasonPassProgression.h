@@ -19,7 +19,10 @@ public:
     // Both are raised after the change was stored.
     GuardedEvent<> SeasonPassPurchased, SeasonPassPointsAdded;
 
-    int GetPoints() const;
+    int GetPoints() const {
+        const FeatureInstance season = handler->GetActivatedFeature();
+        return season ? handler->GetPoints(*season) : 0;
+    }
     std::optional<int> GetAmount(InventoryItem item) const override {
         return item == InventoryItem::SeasonPassPoints ? std::optional(GetPoints()) : std::nullopt;
     }

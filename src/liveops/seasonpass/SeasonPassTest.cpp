@@ -314,9 +314,15 @@ TEST_F(SeasonPassTest, DoesNotBeginWithSettingsThatWouldTakeSomethingAway) {
     EXPECT_TRUE(season.rewards->TryClaimRewards(Free, 1));
     EXPECT_EQ(inventory->Coins(), 20);
 
+    // Nor does it lose a stage that he has reached.
     settings.Set(
         "rewards",
         Json::Parse(R"([{"stage": 1, "points": 0, "freeReward": [{"specialItemId": "Crown", "amount": 1}]}])"));
+    for (const Json& changed : {settings, Json::Parse(Text::Replace(springText, "250", "400"))}) {
+        Plan({Season("spring", 90000, changed)});
+        EXPECT_EQ(season.progression->GetStage(), 2);
+    }
+    season.handler->GetFeatureInstanceCustomData()->AccumulatedPoints = 0;
     Plan({Season("spring", 90000, settings)});
     EXPECT_TRUE(season.activation->SeasonPassRequiresClientUpdate());
     EXPECT_EQ(season.progression->GetPointsRemainingForStage(3), 0);
@@ -380,6 +386,35 @@ TEST_F(SeasonPassTest, TwoDevicesKeepWhatEitherHasReached) {
     settings->GetSettings<State>().LeavePaid();  // for another player
     EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
     EXPECT_EQ(season.progression->GetPoints(), 120);
+}
+
+// The season was made shorter after he had come far on one device. The other one has the new settings.
+TEST_F(SeasonPassTest, TwoDevicesKeepAStageThatIsNoLongerPlanned) {
+    using State = FeatureManagerPersistableState;
+    const auto copy = [&] { return JsonSerializer::ObjectToHashtable(settings->GetSettings<State>()); };
+    const auto take = [&](const Json& state) {
+        settings->GetSettings<State>() = *JsonSerializer::HashtableToObject<State>(state);
+    };
+    const Json fresh = copy();
+    Begin();
+    const Json begun = copy();
+    season.progression->OnPointsAdded(300);
+    const Json far = copy();
+    Json shorter = Json::Parse(springText);
+    shorter.Set("rewards",
+                Json::Parse(R"([{"stage": 1, "points": 0, "freeReward": [{"itemId": "Coin", "amount": 1}]}])"));
+    take(begun);
+    Plan({Season("spring", 90000, shorter)});
+    ASSERT_EQ(season.handler->GetFeatureInstanceMetaData()->Rewards.size(), 1u);
+    const Json behind = copy();
+    for (const auto& [here, there] : {std::pair(fresh, far), std::pair(behind, far), std::pair(far, behind)}) {
+        take(here);
+        Plan({Season("spring", 90000, shorter)});
+        settings->GetSettings<State>().MergeFromOther(*JsonSerializer::HashtableToObject<State>(there), nullptr);
+        EXPECT_EQ(season.progression->GetStage(), 2);
+        Plan({Season("spring", 90000, shorter)});
+        EXPECT_EQ(season.progression->GetStage(), 2);
+    }
 }
 
 TEST_F(SeasonPassTest, TwoDevicesGiveARewardOnce) {

@@ -195,7 +195,7 @@ void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vec
     for (const FeatureInstance& instance : instances | std::views::reverse) {
         if (!started.Find(handler, instance->Id())) continue;
         if (const FeatureData* planned = schedule.Find(instance->GetFeatureData())) {
-            Renew(instance->Activation.ActivatedFeatureData, *planned, handler);
+            Renew(*instance, *planned, handler);
             reminders.Schedule(handler, instance, GetTimeLeftToFeatureDurationEnd(instance));
         } else if (Contains(reportedRunning, instance->Id()) && !instance->GetFeatureData().IsLocal()) {
             handler.FeatureRemovedFromDashboard(instance);
@@ -206,9 +206,12 @@ void FeatureManager::FollowSchedule(IFeatureTypeHandler& handler, const std::vec
 
 // If this version of the game can't read the new settings, a running event keeps its present ones, because otherwise
 // the player would lose it.
-void FeatureManager::Renew(FeatureData& feature, FeatureData planned, const IFeatureTypeHandler& handler) {
+void FeatureManager::Renew(ActivatedFeatureInstanceData& running, FeatureData planned,
+                           const IFeatureTypeHandler& handler) {
+    FeatureData& feature = running.Activation.ActivatedFeatureData;
     const JsonTable* settings = planned.MetaData.AsTable();
-    if (!settings || settings->Count() == 0 || planned.MetaVersion != handler.MetaDataVersion()) {
+    if (!settings || settings->Count() == 0 || planned.MetaVersion != handler.MetaDataVersion() ||
+        !handler.CanChangeTo(planned, running)) {
         planned.MetaData = feature.MetaData;
         planned.MetaVersion = feature.MetaVersion;
     }

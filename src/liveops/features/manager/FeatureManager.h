@@ -103,7 +103,7 @@ public:
     // would start again.
     void KeepInMind(std::vector<std::string>& ended) const;
     // Updates a running instance with what is planned for it now.
-    static void Renew(FeatureData& feature, FeatureData planned, const IFeatureTypeHandler& handler);
+    static void Renew(ActivatedFeatureInstanceData& running, FeatureData planned, const IFeatureTypeHandler& handler);
     // Ends instances whose settings can't be brought to the present layout.
     void UpgradeOutdatedMetaData(IFeatureTypeHandler& handler);
 

@@ -169,7 +169,10 @@ FeatureInstance FeatureMerge::Join(IFeatureTypeHandler& handler, const FeatureIn
                                    const FeatureInstance& cloud, const FeatureInstance& survivor) {
     const auto merged = handler.MakeInstanceData({});
     handler.MergeInstanceData(*merged, *current->Object(), *cloud->Object());
-    return CleanFeature(std::make_shared<ActivatedFeatureInstanceData>(merged, survivor->Activation));
+    const FeatureInstance& other = survivor == current ? cloud : current;
+    const auto joined = std::make_shared<ActivatedFeatureInstanceData>(merged, other->Activation);
+    if (handler.CanChangeTo(survivor->GetFeatureData(), *joined)) joined->Activation = survivor->Activation;
+    return CleanFeature(joined);
 }
 
 FeatureInstance FeatureMerge::CleanFeature(FeatureInstance instance) {
@@ -180,7 +183,7 @@ FeatureInstance FeatureMerge::CleanFeature(FeatureInstance instance) {
     }
     const auto handler = manager.HandlerOf(instance->GetFeatureData().Type);
     const FeatureData* planned = manager.FindPlanned(instance->GetFeatureData());
-    if (handler && planned) FeatureManager::Renew(instance->Activation.ActivatedFeatureData, *planned, *handler);
+    if (handler && planned) FeatureManager::Renew(*instance, *planned, *handler);
     return instance;
 }
 

@@ -9,6 +9,24 @@
 
 // ---- As a live event
 
+int SeasonPassFeatureHandler::GetPoints(const ActivatedFeatureInstanceData& season) const {
+    int points = std::max(season.GetCustomInstanceData<SeasonPassInstanceCustomData>().AccumulatedPoints, 0);
+    for (const auto& [payment, ticket] : GetFeatureTypeCustomData()->Tickets) {
+        if (ticket.OpenedSeason == season.Id()) points = AddWithLimit(points, std::max(ticket.Points, 0));
+    }
+    return points;
+}
+
+// What the player has reached may still wait for him.
+bool SeasonPassFeatureHandler::CanChangeTo(const FeatureData& planned,
+                                           const ActivatedFeatureInstanceData& running) const {
+    const auto stagesReached = [this, points = GetPoints(running)](const FeatureData& season) {
+        return std::ranges::count_if(GetMetaData(season)->Rewards,
+                                     [points](const auto& stage) { return stage.Points <= points; });
+    };
+    return stagesReached(planned) >= stagesReached(running.GetFeatureData());
+}
+
 // The season may have begun before: by a wrong clock, or under another id. Then it goes on with its pass, its stage and
 // the rewards that are left.
 SeasonPassInstanceCustomData SeasonPassFeatureHandler::NewFeatureInstanceCustomData(const FeatureData& planned) {

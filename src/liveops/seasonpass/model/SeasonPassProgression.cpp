@@ -5,16 +5,6 @@
 
 #include "base/Lists.h"
 
-int SeasonPassProgression::GetPoints() const {
-    const FeatureInstance season = handler->GetActivatedFeature();
-    if (!season) return 0;
-    int points = std::max(Data()->AccumulatedPoints, 0);
-    for (const auto& [payment, ticket] : handler->GetFeatureTypeCustomData()->Tickets) {
-        if (ticket.OpenedSeason == season->Id()) points = AddWithLimit(points, std::max(ticket.Points, 0));
-    }
-    return points;
-}
-
 int SeasonPassProgression::GetStage() const {
     const auto season = handler->GetFeatureInstanceMetaData();
     if (!season) return 0;
