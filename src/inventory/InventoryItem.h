@@ -81,5 +81,7 @@ namespace ItemPackageExtensions {
 int GetAmount(const std::vector<ItemAmount>& items, InventoryItem item);
 // One line an item, with the sum of its amounts, in the order in which they first appear.
 std::vector<ItemAmount> GetMergedItems(const std::vector<ItemAmount>& items);
+// What a reward gives. Lines with negative amounts, which would take something away, are left out.
+std::vector<ItemAmount> GetGifts(std::vector<ItemAmount> reward);
 
 }  // namespace ItemPackageExtensions

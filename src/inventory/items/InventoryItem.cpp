@@ -45,3 +45,8 @@ std::vector<ItemAmount> ItemPackageExtensions::GetMergedItems(const std::vector<
     }
     return merged;
 }
+
+std::vector<ItemAmount> ItemPackageExtensions::GetGifts(std::vector<ItemAmount> reward) {
+    std::erase_if(reward, [](const ItemAmount& item) { return item.Amount < 1; });
+    return reward;
+}

@@ -32,7 +32,7 @@ public:
     void MarkCount();
     void ResetCount();
 
-    std::vector<ItemAmount> GetRewards() const { return Config()->Rewards; }
+    std::vector<ItemAmount> GetRewards() const { return ItemPackageExtensions::GetGifts(Config()->Rewards); }
 
     // The parameters of a seagull that only belongs to the sky. It flies nearer as the turn of the one with presents
     // approaches.

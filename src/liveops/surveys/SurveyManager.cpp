@@ -38,7 +38,7 @@ Routine SurveyManager::StartSurvey(std::string surveyId, SurveyMetaData survey, 
     }
     end();
     if (!hasFinished || !survey.Reward) co_return;
-    std::erase_if(survey.Reward->Items, [](const ItemAmount& item) { return item.Amount <= 0; });
+    survey.Reward->Items = ItemPackageExtensions::GetGifts(std::move(survey.Reward->Items));
     if (survey.Reward->Items.empty()) co_return;
     if (inventory->AddPresent(surveyId, survey.Reward->Items, "Survey"))
         co_yield views.ShowView<SurveyRewardView>(*survey.Reward).WaitForClose();

@@ -118,7 +118,7 @@ int AchievementsManager::GetTotalUnclaimedAchievements() const {
 AchievementReward AchievementsManager::GetRewardForAchievement(const AchievementAsset& achievement) const {
     const auto current = config.Get();
     const AchievementReward* reward = current->GetReward(achievement.Id());
-    return reward ? *reward : AchievementReward{achievement.Id(), {}};
+    return {achievement.Id(), reward ? ItemPackageExtensions::GetGifts(reward->Rewards) : std::vector<ItemAmount>()};
 }
 void AchievementsManager::ClaimAchievement(const AchievementAsset& achievement) {
     State().SetClaimed(achievement.Id());

@@ -34,7 +34,8 @@ struct AchievementsTest : LobbyTest {
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<InventoryManager> inventory = std::make_shared<InventoryManager>(settings);
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(
-        R"({"AchievementsConfig": {"Rewards": [{"ID": "BallsLeft10", "Rewards": [{"Type": "Coin", "Amount": 60}]}]}})");
+        R"({"AchievementsConfig": {"Rewards": [{"ID": "BallsLeft10", "Rewards": [
+            {"Type": "Coin", "Amount": 60}, {"Type": "Coin", "Amount": -5}]}]}})");
     std::shared_ptr<IGameEventManager> events = GameEventsSystemBuilder().Build().gameEventManager;
     std::shared_ptr<AchievementsManager> manager = std::make_shared<AchievementsManager>(
         *events, std::make_shared<AchievementsHelper>(), ConfigGetter<AchievementsConfig>(configuration), settings);

@@ -88,7 +88,7 @@ void GateManager::PassGate() {
     const LevelProxy gate = GetCurrentGate();
     if (!gate.IsValid()) return;
     const int number = GetCurrentGateIndex();
-    newRewards = configuration->GetConfig<GateConfig>()->RewardsOf(number);
+    newRewards = ItemPackageExtensions::GetGifts(configuration->GetConfig<GateConfig>()->RewardsOf(number));
     const auto result = gate.GetLevelData(true);
     result->Points = 1337;
     result->Stars = 1;

@@ -39,7 +39,8 @@ struct GateManagerTest : testing::Test {
         progression =
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
         gates = std::make_shared<GateManager>(
-            progression, std::make_shared<ConfigurationRepository>(R"({"GateConfig":{"QuestRegenerationTime":3725}})"),
+            progression, std::make_shared<ConfigurationRepository>(R"({"GateConfig": {"QuestRegenerationTime": 3725,
+                "GateRewards": [{"Rewards": [{"Type": "Coin", "Amount": 10}, {"Type": "Coin", "Amount": -5}]}]}})"),
             settings, inventory, clock);
         progression->SetGateManager(gates);
         reached = gates->GateReached.Subscribe(

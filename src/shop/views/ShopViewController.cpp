@@ -100,7 +100,7 @@ void ShopViewController::EvaluateCoinsReceived() {
 
 const ItemAmount* ShopViewController::GetRewardForWatchingAd() const {
     const auto& rewards = shop->config->RewardForWatchingAd;
-    return rewards.empty() ? nullptr : &rewards.front();
+    return rewards.empty() || rewards.front().Amount < 1 ? nullptr : &rewards.front();
 }
 
 // Looks for videos while the player is in the shop. One may become available, or its cooldown may end.

@@ -176,6 +176,14 @@ TEST_F(ShopViewTest, OffersAVideoAsSoonAsThereIsOne) {
         Frames(30);
         EXPECT_EQ(button.IsDisabled(), !isThere);
     }
+    Find<ShopView>()->Close(0);
+    Frames(60);
+    ShopConfig config = *system->config;
+    config.RewardForWatchingAd = {{InventoryItem::Coin, -5}};
+    system->config = std::make_shared<ShopConfig>(config);
+    ShopViewHelper(system).ShowShopView(0);
+    Frames(30);
+    EXPECT_TRUE(Find<ShopView>()->Owner().GetInTree<ShopViewWatchVideoButton>(true)->IsDisabled()) << "it would cost";
 }
 
 TEST_F(ShopViewTest, SaysThatTheStoreDoesNotSellIt) {

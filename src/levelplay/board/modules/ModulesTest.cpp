@@ -173,7 +173,8 @@ TEST_F(ModulesTest, TheSeagullIsDueAfterSoManyLevels) {
 // It lets special balls fly on, for those may be paid for.
 TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
     const auto configuration = std::make_shared<ConfigurationRepository>(
-        R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":0,"Rewards":[{"Type":"Coin","Amount":7}]}})");
+        R"({"SeagullConfig":{"IsActive":true,"SpawnIntervalInLevelEnds":0,
+            "Rewards":[{"Type":"Coin","Amount":7},{"Type":"Coin","Amount":-5}]}})");
     const auto seagull = std::make_shared<SeagullManager>(configuration);
     const auto inventory =
         std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));

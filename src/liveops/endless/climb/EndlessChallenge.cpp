@@ -138,7 +138,7 @@ std::vector<EndlessChallengeCheckpointData> EndlessChallengeHandler::GetCheckPoi
     for (auto& checkpoint : checkpoints) {
         std::erase_if(checkpoint.EndlessChallengeBonuses,
                       [](const auto& bonus) { return bonus.Amount < 1 || bonus.Amount > mostBonuses; });
-        std::erase_if(checkpoint.InventoryBonuses, [](const ItemAmount& item) { return item.Amount < 1; });
+        checkpoint.InventoryBonuses = ItemPackageExtensions::GetGifts(std::move(checkpoint.InventoryBonuses));
     }
     return checkpoints;
 }

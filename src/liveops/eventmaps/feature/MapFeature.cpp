@@ -38,11 +38,8 @@ std::string MapFeature::TimeLeftAsText() const {
     return L::FormatSecondsAsColumnSeparated(SecondsLeft(), L::Get("Ended"));
 }
 
-// The rewards come from the backend. Negative amounts are left out, because they would take items away.
 std::vector<ItemAmount> MapFeature::Rewards() const {
-    std::vector<ItemAmount> rewards = ConfiguredRewards();
-    std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount < 1; });
-    return ItemPackageExtensions::GetMergedItems(rewards);
+    return ItemPackageExtensions::GetMergedItems(ItemPackageExtensions::GetGifts(ConfiguredRewards()));
 }
 
 int MapFeature::LevelReached() const { return PuzzleGame::PlayerState().FarthestUnlockedLevelHumanNumber(); }

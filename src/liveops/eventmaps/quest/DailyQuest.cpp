@@ -250,10 +250,8 @@ std::optional<int> DailyQuest::ConsumePendingReward() {
     services.settings->GetSettings<PublicState>().CompletedQuestNumber = CurrentQuestIndex();
     // The list may have become shorter since he won.
     if (const auto info = GetQuestInfo(std::min(quest, static_cast<int>(Config()->Quests.size()) - 1))) {
-        std::vector<ItemAmount> rewards = info->Rewards;
-        // Negative amounts would take items away.
-        std::erase_if(rewards, [](const ItemAmount& reward) { return reward.Amount <= 0; });
-        services.inventory->AddPresent(fmt::format("daily-quest/{}/{}", state.Challenge, quest), rewards, info->Title);
+        services.inventory->AddPresent(fmt::format("daily-quest/{}/{}", state.Challenge, quest),
+                                       ItemPackageExtensions::GetGifts(info->Rewards), info->Title);
     }
     services.settings->SaveLocalSettings();
     return quest;

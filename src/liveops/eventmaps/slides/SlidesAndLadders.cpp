@@ -155,7 +155,7 @@ std::vector<ItemAmount> SlidesAndLaddersHandler::ConfiguredRewards() const {
 namespace {
 
 std::vector<ItemAmount> DrawOne(std::vector<ItemAmount> pool) {
-    std::erase_if(pool, [](const ItemAmount& reward) { return reward.Amount < 1; });
+    pool = ItemPackageExtensions::GetGifts(std::move(pool));
     if (pool.empty()) return {};
     return {pool[static_cast<std::size_t>(GlobalRandom::Range(0, static_cast<int>(pool.size())))]};
 }

@@ -251,8 +251,7 @@ Routine LevelDashManager::AskBackend(std::string featureId, EnumeratorResult<Lev
     results.value.rank = ended.GetMyRank();
     const auto* reward = Config()->GetReward(results.value.rank);
     if (!reward) co_return;
-    results.value.rewards = reward->Items;
-    std::erase_if(results.value.rewards, [](const ItemAmount& item) { return item.Amount < 1; });
+    results.value.rewards = ItemPackageExtensions::GetGifts(reward->Items);
     answer.value.items = results.value.rewards;
     answer.value.cause = "LevelDash";
 }

@@ -46,10 +46,9 @@ bool ReengagementRewardManager::IsLevelWaiting() const {
 }
 
 ReengagementRewardManager::Gift ReengagementRewardManager::Give() {
-    Gift gift{.items = config.Get()->Items,
+    Gift gift{.items = ItemPackageExtensions::GetGifts(config.Get()->Items),
               .hasOpenedGate = services.gates->PlayerOnGate(),
               .hasMoreBalls = IsLevelWaiting()};
-    std::erase_if(gift.items, [](const ItemAmount& item) { return item.Amount < 1; });
     // The player's other devices know the same last visit, and may welcome him as well. With this id the gift counts
     // once.
     const std::string id = fmt::format("comeback/{}", State().LastDateVisitedMap.ticks);

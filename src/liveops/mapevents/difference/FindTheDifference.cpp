@@ -93,8 +93,7 @@ void FindTheDifferenceManager::Complete(const std::string& id) {
 std::optional<std::vector<ItemAmount>> FindTheDifferenceManager::ClaimRewards() {
     const auto metaData = GetInstanceMetaData();
     if (!HasPrize() || !metaData) return std::nullopt;
-    std::vector<ItemAmount> rewards = metaData->Rewards;
-    std::erase_if(rewards, [](const ItemAmount& item) { return item.Amount < 1; });
+    std::vector<ItemAmount> rewards = ItemPackageExtensions::GetGifts(metaData->Rewards);
     GetFeatureInstanceCustomData()->RewardsClaimed = true;
     if (!services.inventory->AddPresent(RunningId(), rewards, "Findthedifference")) rewards.clear();
     End();

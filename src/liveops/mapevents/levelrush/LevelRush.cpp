@@ -152,8 +152,7 @@ int LevelRush::NextReward() const {
 std::optional<int> LevelRush::Claim() {
     if (!HasUnclaimedRewards()) return {};
     const int index = GetFeatureInstanceCustomData()->LatestRewardClaimed = NextReward();
-    std::vector<ItemAmount> items = GetReward(index)->Items;
-    std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });
+    std::vector<ItemAmount> items = ItemPackageExtensions::GetGifts(GetReward(index)->Items);
     services.inventory->AddPresent(PresentId(index), items, "LevelRushReward");
     Manager().Save();
     if (GetUnclaimedRewards().empty())

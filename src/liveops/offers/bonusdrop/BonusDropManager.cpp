@@ -48,8 +48,7 @@ float BonusDropManager::NormalizedPrizeProgress() const {
 }
 
 std::vector<ItemAmount> BonusDropManager::Prizes() const {
-    std::vector<ItemAmount> prizes = config.Get()->RewardPool, locked;
-    std::erase_if(prizes, [](const ItemAmount& prize) { return prize.Amount < 1; });
+    std::vector<ItemAmount> prizes = ItemPackageExtensions::GetGifts(config.Get()->RewardPool), locked;
     std::erase_if(prizes, [&](const ItemAmount& prize) {
         const bool isLocked =
             boosters->IsInventoryItemABooster(prize.ItemId) && !boosters->IsBoosterUnlocked(prize.ItemId);

@@ -169,7 +169,7 @@ void PiggyBankManager::HandleIAPSuccess(ShopItemIdentifier item) {
         ClaimContent(true);
     } else if (item == ShopItemIdentifier::PiggyBankOffer) {
         IncreaseCapacity();
-        Give(Config()->OfferItems, "PiggyBankOffer", true);
+        Give(ItemPackageExtensions::GetGifts(Config()->OfferItems), "PiggyBankOffer", true);
         OfferGiven.Raise();
     }
 }

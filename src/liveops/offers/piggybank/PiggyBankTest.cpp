@@ -15,7 +15,8 @@ namespace {
 constexpr const char* document = R"({
     "PiggyBankConfig": {"Enabled": true, "LevelRequired": 10, "CoinsPerLevel": 5, "CoinsPerBooster": 2,
         "CoinsRequiredForPaidOpening": 100, "InitialCapacity": 150, "CapacityIncrease": 100, "MaximumCapacity": 200,
-        "InitialInterval": 8, "Interval": 6, "OfferItems": [{"Type": "BoosterRainbow", "Amount": 2}]},
+        "InitialInterval": 8, "Interval": 6,
+        "OfferItems": [{"Type": "BoosterRainbow", "Amount": 2}, {"Type": "BoosterRainbow", "Amount": -1}]},
     "IAPConfig": {"InAppProducts": [{"Identifier": "open", "Price": 2}, {"Identifier": "offer", "Price": 3}]},
     "ShopConfig": {"ShopItems": [{"Identifier": "PiggyBankOpen", "IAPIdentifier": "open"},
         {"Identifier": "PiggyBankOffer", "IAPIdentifier": "offer"}]}})";

@@ -73,8 +73,7 @@ std::vector<ItemAmount> VipManager::NextGift() const {
         items = rewards->StartReward.Rewards;
     else if (!rewards->DailyRewards.empty())
         items = rewards->DailyRewards[static_cast<std::size_t>(day - 1) % rewards->DailyRewards.size()].Rewards;
-    std::erase_if(items, [](const ItemAmount& item) { return item.Amount < 1; });  // nothing may be taken
-    return items;
+    return ItemPackageExtensions::GetGifts(std::move(items));
 }
 
 // Everything happens in one step, so that each gift is given once, whenever the game is closed. Days without a gift in

@@ -205,7 +205,7 @@ Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> 
     answer.value = {ReadPrizeAnswer(response, result.value.presentResult), {}, "tournamentReward"};
     if (!response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing) co_return;
     Take(result);  // has the final places, or corrects a device's clock that was ahead
-    answer.value.items = config.Get()->GetPrize(Rank(), GetMyPosition());
+    answer.value.items = ItemPackageExtensions::GetGifts(config.Get()->GetPrize(Rank(), GetMyPosition()));
 }
 
 // ---- Scores on their way

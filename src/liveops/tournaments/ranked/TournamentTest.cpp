@@ -52,7 +52,8 @@ struct TournamentCloudTest : testing::Test {
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(
         R"({"TournamentConfig": {"Ranks": [{"Identifier": "Bronze", "Prizes": [
-            {"RankFrom": 1, "RankTo": 50, "Reward": [{"Type": "Coin", "Amount": 300}]}]}]}})");
+            {"RankFrom": 1, "RankTo": 50, "Reward": [
+                {"Type": "Coin", "Amount": 300}, {"Type": "Coin", "Amount": -5}]}]}]}})");
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<InventoryManager> inventory;
     std::shared_ptr<TournamentCloud> cloud;

@@ -141,7 +141,7 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
     const StarTournamentConfig::Reward* const reward = services.handler->Config()->RewardOf(rank);
     if (services.synchronizer->Ended().FeatureId() != id || !reward) co_return;
 
-    const std::vector<ItemAmount> items = reward->Items;
+    const std::vector<ItemAmount> items = ItemPackageExtensions::GetGifts(reward->Items);
     const EnumeratorResult<ClaimOutcome> outcome;
     {
         const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());

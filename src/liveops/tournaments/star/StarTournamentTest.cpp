@@ -61,7 +61,8 @@ struct StarBackend final : ICloudRequestRunner {
 
 constexpr const char* configurationText =
     R"({"StarTournamentConfig": {"Enabled": true, "LevelRequired": 20, "Rewards": [
-    {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}]}, {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}]}]}})";
+    {"Rank": 1, "Items": [{"Type": "Coin", "Amount": 500}, {"Type": "Coin", "Amount": -5}]},
+    {"Rank": 2, "Items": [{"Type": "Coin", "Amount": 200}]}]}})";
 
 struct StarTournamentTest : EventFixture {
     StarTournamentTest() : EventFixture(configurationText) {

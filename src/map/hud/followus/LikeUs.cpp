@@ -69,7 +69,8 @@ const LikeUsManager::Network* LikeUsManager::CurrentNetwork() const {
 
 std::vector<ItemAmount> LikeUsManager::CurrentSocialRewards() const {
     const Network* current = CurrentNetwork();
-    return current ? ((*config.Get()).*current->reward).Rewards : std::vector<ItemAmount>();
+    return current ? ItemPackageExtensions::GetGifts(((*config.Get()).*current->reward).Rewards)
+                   : std::vector<ItemAmount>();
 }
 
 // Whether the button is shown. It isn't if only the second page of a network is left.

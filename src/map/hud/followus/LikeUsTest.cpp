@@ -15,7 +15,8 @@ TEST(LikeUs, EachPageBringsItsRewardOnce) {
     const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     const auto inventory = std::make_shared<InventoryManager>(settings);
     LikeUsManager manager(std::make_shared<ConfigurationRepository>(R"({"SocialConfig": {"RequiredLevel": 4,
-        "FacebookNormalUrl": "https://a.example", "FacebookRewards": {"Rewards": [{"Type": "Coin", "Amount": 5}]},
+        "FacebookNormalUrl": "https://a.example", "FacebookRewards": {"Rewards": [
+            {"Type": "Coin", "Amount": 5}, {"Type": "Coin", "Amount": -3}]},
         "InstagramNormalUrl": "file:///etc/passwd",
         "TwitterNormalUrl": "https://t.example", "TwitterRewards": {"Rewards": [{"Type": "Coin", "Amount": 7}]}}})"),
                           settings, inventory);
