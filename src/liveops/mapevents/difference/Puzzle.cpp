@@ -54,7 +54,7 @@ const SceneObject* FindTheDifferencePuzzle::FindTemplate(const std::string& puzz
         return (c >= 'a' && c <= 'z') || (c >= 'A' && c <= 'Z') || (c >= '0' && c <= '9') || c == '-' || c == '_';
     });
     const std::string path = "FindTheDifference/" + puzzleId;
-    if (!isName || !Resources::LoadBytes(path + ".xml")) return nullptr;
+    if (!isName || !Resources::FindFile(path + ".xml")) return nullptr;
     const SceneObject* found = Resources::LoadTemplate(path);
     return found && found->Get<FindTheDifferencePuzzle>() ? found : nullptr;
 }
