@@ -146,7 +146,8 @@ struct SeasonPassMetadata : FeatureMetaData {
     const SeasonPassRewardsConfig* FindStage(int number) const;
     int FirstNumber() const { return Rewards.empty() ? 1 : Rewards.front().Stage; }
     int PositionOf(const SeasonPassRewardsConfig& stage) const { return stage.Stage - FirstNumber(); }
-    bool HasPremiumRewards() const;  // without them there is no pass to buy
+    int PositionReached(int points) const;  // of the last stage for which these are enough
+    bool HasPremiumRewards() const;         // without them there is no pass to buy
     int TotalPoints() const { return Rewards.empty() ? 0 : Rewards.back().Points; }
     // The inventory notes the rewards of a stage as a present with this id.
     std::string PresentId(SeasonPassRewardsCategoryEnum category, int stage) const {

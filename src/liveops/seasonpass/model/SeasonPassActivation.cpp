@@ -20,11 +20,9 @@ int SeasonPassFeatureHandler::GetPoints(const ActivatedFeatureInstanceData& seas
 // What the player has reached may still wait for him.
 bool SeasonPassFeatureHandler::CanChangeTo(const FeatureData& planned,
                                            const ActivatedFeatureInstanceData& running) const {
-    const auto stagesReached = [this, points = GetPoints(running)](const FeatureData& season) {
-        return std::ranges::count_if(GetMetaData(season)->Rewards,
-                                     [points](const auto& stage) { return stage.Points <= points; });
-    };
-    return stagesReached(planned) >= stagesReached(running.GetFeatureData());
+    const int points = GetPoints(running);
+    return GetMetaData(planned)->PositionReached(points) >=
+           GetMetaData(running.GetFeatureData())->PositionReached(points);
 }
 
 // The season may have begun before: by a wrong clock, or under another id. Then it goes on with its pass, its stage and

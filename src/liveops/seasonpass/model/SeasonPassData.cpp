@@ -15,6 +15,11 @@ const SeasonPassRewardsConfig* SeasonPassMetadata::FindStage(int number) const {
     return found == Rewards.end() ? nullptr : &*found;
 }
 
+int SeasonPassMetadata::PositionReached(int points) const {
+    const auto next = std::ranges::find_if(Rewards, [&](const auto& stage) { return stage.Points > points; });
+    return std::max(0, static_cast<int>(next - Rewards.begin()) - 1);
+}
+
 bool SeasonPassMetadata::HasPremiumRewards() const {
     return std::ranges::any_of(Rewards, [](const auto& stage) { return !stage.PremiumRewards.empty(); });
 }

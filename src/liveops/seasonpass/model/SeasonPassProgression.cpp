@@ -7,10 +7,7 @@
 
 int SeasonPassProgression::GetStage() const {
     const auto season = handler->GetFeatureInstanceMetaData();
-    if (!season) return 0;
-    const auto next =
-        std::ranges::find_if(season->Rewards, [&](const SeasonPassRewardsConfig& stage) { return !HasReached(stage); });
-    return std::max(0, static_cast<int>(next - season->Rewards.begin()) - 1);
+    return season ? season->PositionReached(GetPoints()) : 0;
 }
 
 int SeasonPassProgression::GetPointsRemainingForStage(int position) const {
