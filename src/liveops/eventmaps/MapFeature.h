@@ -48,7 +48,7 @@ public:
     virtual bool HasPrize() const = 0;        // whether he has come there, and not got them yet
 
     bool CanStart() const;
-    void Start();
+    bool Start();  // false when it can't any more
     void End();
     // An event in which nothing is left to win ends while the screen is black, and makes room for the next one.
     void FadeToBlack() override;

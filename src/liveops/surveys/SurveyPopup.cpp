@@ -2,6 +2,7 @@
 
 #include "boot/BuilderOf.h"
 #include "liveops/surveys/SurveySystemBuilder.h"
+#include "platform/MapPopup.h"
 
 // Settings that were written for versions before the third can't be shown any more.
 std::optional<Json> SurveyNormalFeatureTypeHandler::UpgradeMetaData(const Json& metaData, int fromVersion,
@@ -21,28 +22,36 @@ void SurveyNormalFeatureTypeHandler::FadeToBlack() {
     }
 }
 
-// Adds all surveys that ask something. One without questions is skipped, so that it doesn't hold up the others.
-void SurveyNormalPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    for (const FeatureInstance& instance : featureManager->GetActivatedFeatures(*handler)) {
-        const auto survey = handler->GetMetaData(instance->GetFeatureData());
-        if (!survey || !survey->HasQuestions() || !featureManager->IsOn(*handler, instance)) continue;
-        // The settings may be merged with another device's while the survey is shown, which replaces the instance by
-        // another object. So it is looked up again.
-        const auto end = [features = featureManager, handler = handler, id = instance->Id()] {
-            if (auto current = features->GetActivatedFeature(*handler, id))
-                features->DeactivateFeature(*handler, std::move(current));
-        };
-        flow.AddPopup(surveyManager->StartSurvey(instance->Id(), *survey, end));
-        return;
-    }
+namespace {
+
+// Shows one survey after another on the map, each once. One without questions is skipped, so that it doesn't hold up
+// the others.
+std::shared_ptr<IMapPopup> MakeSurveyPopup(const std::shared_ptr<SurveyManager>& surveys,
+                                           const std::shared_ptr<IFeatureManager>& features,
+                                           const std::shared_ptr<SurveyNormalFeatureTypeHandler>& handler) {
+    return std::make_shared<MapPopup>("SurveyNormalPopup", [=](int, MapPopupFlow& flow) {
+        for (const FeatureInstance& instance : features->GetActivatedFeatures(*handler)) {
+            const auto survey = handler->GetMetaData(instance->GetFeatureData());
+            if (!survey || !survey->HasQuestions() || !features->IsOn(*handler, instance)) continue;
+            // The settings may be merged with another device's while the survey is shown, which replaces the instance
+            // by another object. So it is looked up again.
+            const auto end = [=, id = instance->Id()] {
+                if (auto current = features->GetActivatedFeature(*handler, id))
+                    features->DeactivateFeature(*handler, std::move(current));
+            };
+            return flow.AddPopup(surveys->StartSurvey(instance->Id(), *survey, end));
+        }
+    });
 }
+
+}  // namespace
 
 SurveySystem SurveySystemBuilder::Build() {
     const auto& [features, analytics, inventory, popups] = needed;
     const auto surveys = std::make_shared<SurveyNormalFeatureTypeHandler>(features);
     features->RegisterFeatureHandler(surveys);
     popups->RegisterPopupObject(
-        std::make_shared<SurveyNormalPopup>(std::make_shared<SurveyManager>(analytics, inventory), features, surveys));
+        MakeSurveyPopup(std::make_shared<SurveyManager>(analytics, inventory), features, surveys));
     return {surveys};
 }
 template BuilderInfo BuilderOf<SurveySystemBuilder>();

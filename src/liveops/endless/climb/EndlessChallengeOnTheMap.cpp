@@ -6,16 +6,9 @@
 #include "liveops/endless/climb/Views.h"
 #include "liveops/endless/unused/EndlessChallengeLockedView.h"
 #include "map/EventMapButton.h"
+#include "platform/MapPopup.h"
 
 namespace {
-
-class EndlessChallengePopup : public IMapPopup {
-public:
-    explicit EndlessChallengePopup(std::shared_ptr<EndlessChallengeHandler> handler) : handler(std::move(handler)) {}
-
-protected:
-    const std::shared_ptr<EndlessChallengeHandler> handler;
-};
 
 Routine Invite(std::shared_ptr<EndlessChallengeHandler> handler) {
     const auto view = UIViewManager::Instance().ShowView<EndlessChallengeStartPopupView>();
@@ -23,54 +16,38 @@ Routine Invite(std::shared_ptr<EndlessChallengeHandler> handler) {
     if (view.ClosingNumber() == 1) co_yield handler->StartFlow();
 }
 
-class EndlessChallengeStartPopup final : public EndlessChallengePopup {
-public:
-    using EndlessChallengePopup::EndlessChallengePopup;
-    std::string_view Name() const override { return "EndlessChallengeStartPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (handler->ShouldActivateEndlessChallenge())
-            flow.AddInvitation(Start(handler), [handler = handler] { return Begin(*handler); });
-    }
-
-private:
-    static bool Begin(EndlessChallengeHandler& handler) {
-        if (!handler.ShouldActivateEndlessChallenge()) return false;
-        handler.ActivateEndlessChallenge();
-        return true;
-    }
-    static Routine Start(std::shared_ptr<EndlessChallengeHandler> handler) {
-        if (Begin(*handler)) co_yield Invite(handler);
-    }
-};
-
 Routine OpenLeaderboard(std::shared_ptr<EndlessChallengeHandler> handler, bool isReminder) {
     const EnumeratorResult<bool> wantsToPlay;
     co_yield handler->TryShowLeaderboard(isReminder, wantsToPlay);
     if (wantsToPlay) co_yield handler->StartFlow();
 }
 
-class EndlessChallengeReminderPopup final : public EndlessChallengePopup {
-public:
-    using EndlessChallengePopup::EndlessChallengePopup;
-    std::string_view Name() const override { return "EndlessChallengeReminderPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
+std::vector<std::shared_ptr<IMapPopup>> MakeEndlessChallengePopups(
+    const std::shared_ptr<EndlessChallengeHandler>& handler) {
+    const auto start = [handler](int, MapPopupFlow& flow) {
+        const auto begin = [handler] {
+            if (!handler->ShouldActivateEndlessChallenge()) return false;
+            handler->ActivateEndlessChallenge();
+            return true;
+        };
+        if (handler->ShouldActivateEndlessChallenge())
+            flow.AddInvitation(ShowIf(begin, [handler] { return Invite(handler); }), begin);
+    };
+    const auto remind = [handler](int, MapPopupFlow& flow) {
         if (handler->IsEndlessChallengeActive() && !handler->ShouldDeactivateFeature())
             flow.AddPopup(OpenLeaderboard(handler, true));
-    }
-};
-
-class EndlessChallengeEndPopup final : public EndlessChallengePopup {
-public:
-    using EndlessChallengePopup::EndlessChallengePopup;
-    std::string_view Name() const override { return "EndlessChallengeEndPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
+    };
+    const auto end = [handler](int, MapPopupFlow& flow) {
         if (!handler->ShouldDeactivateFeature()) return;
         if (handler->HighestRow() > 0)
             flow.AddPopup(handler->TellOfEnd());
         else
-            flow.AddSilentAction([handler = handler] { handler->End(); });
-    }
-};
+            flow.AddSilentAction([handler] { handler->End(); });
+    };
+    return {std::make_shared<MapPopup>("EndlessChallengeStartPopup", start),
+            std::make_shared<MapPopup>("EndlessChallengeReminderPopup", remind),
+            std::make_shared<MapPopup>("EndlessChallengeEndPopup", end)};
+}
 
 }  // namespace
 
@@ -95,9 +72,7 @@ EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
             levels ? levels->MaxAvailableLevelHumanNumber() - levels->GetFarthestUnlockedLevelHumanNumber() : 0;
         return JsonTable{{"levelsLeftInMainProgression", left}};
     });
-    popups->RegisterPopupObject(std::make_shared<EndlessChallengeStartPopup>(handler));
-    popups->RegisterPopupObject(std::make_shared<EndlessChallengeReminderPopup>(handler));
-    popups->RegisterPopupObject(std::make_shared<EndlessChallengeEndPopup>(handler));
+    for (const auto& popup : MakeEndlessChallengePopups(handler)) popups->RegisterPopupObject(popup);
     sideButtons->Register(MakeEventMapButton({.path = "EndlessChallenge/EndlessChallengeMapButton",
                                               .timeLeft = [handler]() -> std::optional<std::string> {
                                                   if (!handler->IsEndlessChallengeActive()) return {};

@@ -7,6 +7,7 @@
 #include "liveops/features/PuzzleGame.h"
 #include "map/EventMapButton.h"
 #include "platform/L.h"
+#include "platform/MapPopup.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -46,8 +47,10 @@ int MapFeature::LevelReached() const { return PuzzleGame::PlayerState().Farthest
 bool MapFeature::CanStart() const {
     return IsSwitchedOn() && CanActivateFeature() && LevelReached() >= LevelRequired();
 }
-void MapFeature::Start() {
-    if (CanStart()) ActivateFeature();
+bool MapFeature::Start() {
+    if (!CanStart()) return false;
+    ActivateFeature();
+    return true;
 }
 void MapFeature::End() {
     if (IsRunning()) DeactivateFeature();
@@ -91,7 +94,6 @@ Routine MapFeature::ShowStartView(bool isReminder, EnumeratorResult<bool> wantsT
 // Shows the event, and leads to its map if the player wants that. The map takes the screen from the other popups, which
 // have their turn when he is back. The event may have ended while he looked at its view.
 Routine MapFeature::Invite(bool isReminder) {
-    const auto self = shared_from_this();
     const EnumeratorResult<bool> wantsToGo;
     co_yield ShowStartView(isReminder, wantsToGo);
     if (wantsToGo.value) co_yield ShouldDeactivateFeature() ? TellOfEnd() : OpenMap();
@@ -109,84 +111,33 @@ Routine MapFeature::TellOfEnd() {
 
 // ---- By itself
 
-namespace {
-
-class MapFeaturePopup : public IMapPopup {
-public:
-    MapFeaturePopup(std::shared_ptr<MapFeature> feature, std::string_view ending)
-        : feature(std::move(feature)), name(this->feature->Map().Text() + std::string(ending)) {}
-    std::string_view Name() const override { return name; }
-
-protected:
-    const std::shared_ptr<MapFeature> feature;
-
-private:
-    std::string name;
-};
-
-// This popup starts the event before the player is asked. He can only put off the visit to its map.
-class MapFeatureStartPopup final : public MapFeaturePopup {
-public:
-    explicit MapFeatureStartPopup(std::shared_ptr<MapFeature> feature)
-        : MapFeaturePopup(std::move(feature), "StartPopup") {}
-    void TryShowPopup(int, MapPopupFlow& flow) override {
+std::vector<std::shared_ptr<IMapPopup>> MakeMapFeaturePopups(const std::shared_ptr<MapFeature>& feature) {
+    // Starts the event before the player is asked. He can only put off the visit to its map.
+    const auto start = [feature](int, MapPopupFlow& flow) {
         if (feature->IsInTheWay() && !feature->HasPrize()) feature->End();
-        if (!feature->CanStart()) return;
-        flow.AddInvitation(Start(feature), [feature = feature] {
-            feature->Start();
-            return feature->IsRunning();
-        });
-    }
-
-private:
-    // The event may have come from another device before this popup had its turn.
-    static Routine Start(std::shared_ptr<MapFeature> feature) {
-        if (!feature->CanStart()) co_return;
-        feature->Start();
-        co_yield feature->Invite(false);
-    }
-};
-
-class MapFeatureSessionStartPopup final : public MapFeaturePopup {
-public:
-    explicit MapFeatureSessionStartPopup(std::shared_ptr<MapFeature> feature)
-        : MapFeaturePopup(std::move(feature), "SessionStartPopup") {}
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (feature->IsShown()) flow.AddPopup(Remind(feature));
-    }
-
-private:
-    static Routine Remind(std::shared_ptr<MapFeature> feature) {
-        if (feature->IsShown()) co_yield feature->Invite(true);
-    }
-};
-
-// This popup also gives the prize to who closed the game before he got it on the event's map. It ends also events that
-// were switched off, because one that stays would block the next. While it waits for its turn, another device may tell
-// that the last level is won or that the next event has begun.
-class MapFeatureEndPopup final : public MapFeaturePopup {
-public:
-    explicit MapFeatureEndPopup(std::shared_ptr<MapFeature> feature)
-        : MapFeaturePopup(std::move(feature), "EndPopup") {}
-    void TryShowPopup(int, MapPopupFlow& flow) override {
+        const auto begin = [feature] { return feature->Start(); };
+        if (feature->CanStart()) flow.AddInvitation(ShowIf(begin, [feature] { return feature->Invite(false); }), begin);
+    };
+    const auto remind = [feature](int, MapPopupFlow& flow) {
+        const auto isShown = [feature] { return feature->IsShown(); };
+        if (isShown()) flow.AddPopup(ShowIf(isShown, [feature] { return feature->Invite(true); }));
+    };
+    // Also gives the prize to who closed the game before he got it on the event's map. It ends also events that were
+    // switched off, because one that stays would block the next. While it waits for its turn, another device may tell
+    // that the last level is won or that the next event has begun.
+    const auto end = [feature](int, MapPopupFlow& flow) {
         if (!feature->HasPrize() && !feature->ShouldDeactivateFeature()) return;
         if (feature->EndsUnseen())
-            flow.AddSilentAction([feature = feature] {
+            flow.AddSilentAction([feature] {
                 if (feature->ShouldDeactivateFeature() && feature->EndsUnseen()) feature->End();
             });
         else
-            flow.AddPopup(Tell(feature));
-    }
-
-private:
-    static Routine Tell(std::shared_ptr<MapFeature> feature) { co_yield feature->TellOfEnd(); }
-};
-
-}  // namespace
-
-std::vector<std::shared_ptr<IMapPopup>> MakeMapFeaturePopups(const std::shared_ptr<MapFeature>& feature) {
-    return {std::make_shared<MapFeatureStartPopup>(feature), std::make_shared<MapFeatureSessionStartPopup>(feature),
-            std::make_shared<MapFeatureEndPopup>(feature)};
+            flow.AddPopup(feature->TellOfEnd());
+    };
+    const std::string name = feature->Map().Text();
+    return {std::make_shared<MapPopup>(name + "StartPopup", start),
+            std::make_shared<MapPopup>(name + "SessionStartPopup", remind),
+            std::make_shared<MapPopup>(name + "EndPopup", end)};
 }
 
 std::shared_ptr<ISideMapButtonControllerProvider> MapFeatureSideButton(const std::shared_ptr<MapFeature>& feature) {

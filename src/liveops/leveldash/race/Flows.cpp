@@ -100,7 +100,6 @@ Routine Flows::ShowResults(LevelDashResults results) {
 // ---- By itself
 
 Routine Flows::ShowEnd() {
-    if (!manager->HasFinalStandings()) co_return;
     const LevelDashStandings& standings = manager->Standings();
     const int rank = standings.GetMyRank();
     if (rank > 0 && !manager->Config()->GetReward(rank)) {

@@ -8,6 +8,7 @@
 #include "liveops/leveldash/LevelDashSystemBuilder.h"
 #include "liveops/leveldash/race/Views.h"
 #include "map/EventMapButton.h"
+#include "platform/MapPopup.h"
 
 namespace LevelDash {
 
@@ -65,100 +66,41 @@ void MapPlugin::HandOutTrophies() {
 
 // ---- By itself
 
-namespace {
-
-class LevelDashStartPopup final : public IMapPopup {
-public:
-    LevelDashStartPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows)
-        : manager(std::move(manager)), flows(std::move(flows)) {}
-    std::string_view Name() const override { return "LevelDashStartPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->CanPresentStartView())
-            flow.AddInvitation(Start(manager, flows), [manager = manager] { return Begin(*manager); });
-    }
-
-private:
-    static bool Begin(LevelDashManager& manager) {
-        if (!manager.CanPresentStartView()) return false;
-        manager.StartFeature();
-        return true;
-    }
-    static Routine Start(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows) {
-        if (Begin(*manager)) co_yield flows->ShowStart(false);
-    }
-    std::shared_ptr<LevelDashManager> manager;
-    std::shared_ptr<Flows> flows;
-};
-
-class LevelDashStartSessionPopup final : public IMapPopup {
-public:
-    LevelDashStartSessionPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows)
-        : manager(std::move(manager)), flows(std::move(flows)) {}
-    std::string_view Name() const override { return "LevelDashStartSessionPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->IsActive() && manager->HasPresentedStartView()) flow.AddPopup(Remind(manager, flows));
-    }
-
-private:
-    static Routine Remind(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows) {
-        if (manager->IsActive()) co_yield flows->ShowStart(true);
-    }
-    std::shared_ptr<LevelDashManager> manager;
-    std::shared_ptr<Flows> flows;
-};
-
-// Tells once in each session that the race has ended, until the player has looked at the result.
-class LevelDashEndPopup final : public IMapPopup {
-public:
-    LevelDashEndPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows,
-                      IGameSessionManager& sessions)
-        : manager(std::move(manager)), flows(std::move(flows)) {
-        newSession = sessions.newSessionStarted.Subscribe([this] { *isFirstOfSession = true; });
-    }
-    std::string_view Name() const override { return "LevelDashEndPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->HasFinalStandings() && *isFirstOfSession) flow.AddPopup(Show(manager, flows, isFirstOfSession));
-    }
-
-private:
-    // Tells that the race has ended, but only if the final standings are there when this popup has its turn. The
-    // settings of another device may have taken them away, and then it waits for the next return to the map.
-    static Routine Show(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows,
-                        std::shared_ptr<bool> isFirstOfSession) {
-        if (!manager->HasFinalStandings()) co_return;
-        *isFirstOfSession = false;
-        co_yield flows->ShowEnd();
-    }
-
-    std::shared_ptr<LevelDashManager> manager;
-    std::shared_ptr<Flows> flows;
-    std::shared_ptr<bool> isFirstOfSession = std::make_shared<bool>(true);
-    Subscription newSession;
-};
-
-class LevelDashPreviousEndPopup final : public IMapPopup {
-public:
-    LevelDashPreviousEndPopup(std::shared_ptr<LevelDashManager> manager, std::shared_ptr<Flows> flows)
-        : manager(std::move(manager)), flows(std::move(flows)) {}
-    std::string_view Name() const override { return "LevelDashPreviousEndPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->GetPreviousRank() > 0) flow.AddPopup(flows->ShowPreviousEnd());
-    }
-
-private:
-    std::shared_ptr<LevelDashManager> manager;
-    std::shared_ptr<Flows> flows;
-};
-
-}  // namespace
-
 std::vector<std::shared_ptr<IMapPopup>> MakePopups(const std::shared_ptr<LevelDashManager>& manager,
                                                    const std::shared_ptr<Flows>& flows,
                                                    const std::shared_ptr<IGameSessionManager>& sessions) {
-    return {std::make_shared<LevelDashStartPopup>(manager, flows),
-            std::make_shared<LevelDashStartSessionPopup>(manager, flows),
-            std::make_shared<LevelDashEndPopup>(manager, flows, *sessions),
-            std::make_shared<LevelDashPreviousEndPopup>(manager, flows)};
+    const auto start = [=](int, MapPopupFlow& flow) {
+        const auto begin = [manager] {
+            if (!manager->CanPresentStartView()) return false;
+            manager->StartFeature();
+            return true;
+        };
+        if (manager->CanPresentStartView())
+            flow.AddInvitation(ShowIf(begin, [flows] { return flows->ShowStart(false); }), begin);
+    };
+    const auto remind = [=](int, MapPopupFlow& flow) {
+        const auto isKnown = [manager] { return manager->IsActive() && manager->HasPresentedStartView(); };
+        if (isKnown()) flow.AddPopup(ShowIf(isKnown, [flows] { return flows->ShowStart(true); }));
+    };
+    // Tells once in each session that the race has ended, until the player has looked at the result. The settings of
+    // another device may have taken the final standings away, and then this waits for the next return to the map.
+    const auto isFirstOfSession = std::make_shared<bool>(true);
+    sessions->newSessionStarted.SubscribeForever([isFirstOfSession] { *isFirstOfSession = true; });
+    const auto end = [=](int, MapPopupFlow& flow) {
+        const auto isDue = [=] { return manager->HasFinalStandings() && *isFirstOfSession; };
+        const auto show = [=] {
+            *isFirstOfSession = false;
+            return flows->ShowEnd();
+        };
+        if (isDue()) flow.AddPopup(ShowIf(isDue, show));
+    };
+    const auto tellOfPrevious = [=](int, MapPopupFlow& flow) {
+        if (manager->GetPreviousRank() > 0) flow.AddPopup(flows->ShowPreviousEnd());
+    };
+    return {std::make_shared<MapPopup>("LevelDashStartPopup", start),
+            std::make_shared<MapPopup>("LevelDashStartSessionPopup", remind),
+            std::make_shared<MapPopup>("LevelDashEndPopup", end),
+            std::make_shared<MapPopup>("LevelDashPreviousEndPopup", tellOfPrevious)};
 }
 
 }  // namespace LevelDash

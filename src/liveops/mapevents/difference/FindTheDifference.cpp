@@ -10,6 +10,7 @@
 #include "liveops/mapevents/difference/Views.h"
 #include "map/EventMapButton.h"
 #include "platform/L.h"
+#include "platform/MapPopup.h"
 #include "ui/Dialogs.h"
 #include "ui/UIViewManager.h"
 
@@ -123,57 +124,23 @@ Routine FindTheDifferenceManager::ShowPrize() {
     co_yield EventRewardView::Show("FindTheDifference/Views/FindTheDifferenceRewardView", *rewards).WaitForClose();
 }
 
-namespace {
-
-class FindTheDifferencePopup : public IMapPopup {
-public:
-    explicit FindTheDifferencePopup(std::shared_ptr<FindTheDifferenceManager> manager) : manager(std::move(manager)) {}
-
-protected:
-    const std::shared_ptr<FindTheDifferenceManager> manager;
-};
-
-// This popup starts the event before the player is asked. He can only put off playing.
-class FindTheDifferenceStartPopup final : public FindTheDifferencePopup {
-public:
-    using FindTheDifferencePopup::FindTheDifferencePopup;
-    std::string_view Name() const override { return "FindTheDifferenceStartPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->IsInTheWay() && !manager->HasPrize()) manager->End();
-        if (manager->CanStart()) flow.AddInvitation(Start(manager), [manager = manager] { return manager->Start(); });
-    }
-
-private:
-    static Routine Start(std::shared_ptr<FindTheDifferenceManager> manager) {
-        if (manager->Start()) co_yield manager->Invite();
-    }
-};
-
-class FindTheDifferenceRewardPopup final : public FindTheDifferencePopup {
-public:
-    using FindTheDifferencePopup::FindTheDifferencePopup;
-    std::string_view Name() const override { return "FindTheDifferenceRewardPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->HasPrize()) flow.AddPopup(manager->ShowPrize());
-    }
-};
-
-class FindTheDifferenceEndPopup final : public FindTheDifferencePopup {
-public:
-    using FindTheDifferencePopup::FindTheDifferencePopup;
-    std::string_view Name() const override { return "FindTheDifferenceEndPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->ShouldEnd()) flow.AddSilentAction([manager = manager] { manager->End(); });
-    }
-};
-
-}  // namespace
-
 std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
     const std::shared_ptr<FindTheDifferenceManager>& manager) {
-    return {std::make_shared<FindTheDifferenceStartPopup>(manager),
-            std::make_shared<FindTheDifferenceRewardPopup>(manager),
-            std::make_shared<FindTheDifferenceEndPopup>(manager)};
+    // Starts the event before the player is asked. He can only put off playing.
+    const auto start = [manager](int, MapPopupFlow& flow) {
+        if (manager->IsInTheWay() && !manager->HasPrize()) manager->End();
+        const auto begin = [manager] { return manager->Start(); };
+        if (manager->CanStart()) flow.AddInvitation(ShowIf(begin, [manager] { return manager->Invite(); }), begin);
+    };
+    const auto givePrize = [manager](int, MapPopupFlow& flow) {
+        if (manager->HasPrize()) flow.AddPopup(manager->ShowPrize());
+    };
+    const auto end = [manager](int, MapPopupFlow& flow) {
+        if (manager->ShouldEnd()) flow.AddSilentAction([manager] { manager->End(); });
+    };
+    return {std::make_shared<MapPopup>("FindTheDifferenceStartPopup", start),
+            std::make_shared<MapPopup>("FindTheDifferenceRewardPopup", givePrize),
+            std::make_shared<MapPopup>("FindTheDifferenceEndPopup", end)};
 }
 
 // ---- As a live event

@@ -6,6 +6,7 @@
 #include "map/EventDialog.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
+#include "platform/MapPopup.h"
 #include "ui/UIViewManager.h"
 
 void HardLevelsView::Describe(Description<HardLevelsView>& type) {
@@ -31,100 +32,60 @@ Routine Show(std::string view, std::string id) {
         .WaitForClose();
 }
 
-class HardLevelsPopup : public IMapPopup {
-public:
-    HardLevelsPopup(std::shared_ptr<HardLevels> hardLevels, std::shared_ptr<IMainProgression> progression,
-                    std::shared_ptr<IConfigurationManager> configuration)
-        : hardLevels(std::move(hardLevels)), progression(std::move(progression)), config(std::move(configuration)) {}
+// Shows the news, unless the stretch has ended before this popup had its turn.
+Routine ShowAndMark(std::shared_ptr<HardLevels> hardLevels, const char* view, std::string id) {
+    const FeatureInstance stretch = hardLevels->Find(id);
+    if (!stretch || hardLevels->IsExpired(stretch)) co_return;
+    co_yield Show(view, id);
+    hardLevels->MarkAsShown(id);
+}
 
-protected:
-    bool IsTold(const FeatureInstance& stretch) const {
-        const auto settings = hardLevels->GetMetaData(stretch->GetFeatureData());
-        return config.Get()->ShowLevelDifficulty && settings && settings->ShowInfoViews;
-    }
-    FeatureInstance FindPresent() const { return hardLevels->Find(progression->GetFarthestUnlockedLevelProxy()); }
-    void EndWith(const char* view, const FeatureInstance& stretch, MapPopupFlow& flow) const {
-        if (IsTold(stretch))
-            flow.AddPopup(ShowAndEnd(hardLevels, view, stretch->Id()));
-        else
-            flow.AddSilentAction([hardLevels = hardLevels, id = stretch->Id()] { hardLevels->End(id); });
-    }
-    // Shows the news, unless the stretch has ended before this popup had its turn.
-    static Routine ShowAndMark(std::shared_ptr<HardLevels> hardLevels, const char* view, std::string id) {
-        const FeatureInstance stretch = hardLevels->Find(id);
-        if (!stretch || hardLevels->IsExpired(stretch)) co_return;
-        co_yield Show(view, id);
-        hardLevels->MarkAsShown(id);
-    }
-
-    const std::shared_ptr<HardLevels> hardLevels;
-    const std::shared_ptr<IMainProgression> progression;
-    const ConfigGetter<DifficultyConfig> config;
-
-private:
-    // The stretch ends after the news. A player who closes the game before that sees the news again.
-    static Routine ShowAndEnd(std::shared_ptr<HardLevels> hardLevels, const char* view, std::string id) {
-        co_yield Show(view, id);
-        hardLevels->End(id);
-    }
-};
-
-class MainMapHardLevelsCompletedPopup final : public HardLevelsPopup {
-public:
-    using HardLevelsPopup::HardLevelsPopup;
-    std::string_view Name() const override { return "MainMapHardLevelsCompletedPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (const FeatureInstance stretch = hardLevels->FindCompleted())
-            EndWith("HardLevelsCompletedView", stretch, flow);
-    }
-};
-
-// This popup is asked at each return to the map, and also brings the stretches up to date.
-class MainMapHardLevelsExpiredPopup final : public HardLevelsPopup {
-public:
-    using HardLevelsPopup::HardLevelsPopup;
-    std::string_view Name() const override { return "MainMapHardLevelsExpiredPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        hardLevels->RefreshFeatures();
-        const FeatureInstance stretch = FindPresent();
-        if (!stretch || !hardLevels->IsExpired(stretch)) return;
-        if (hardLevels->WasShown(stretch))
-            EndWith("HardLevelsExpiredView", stretch, flow);
-        else
-            flow.AddSilentAction([hardLevels = hardLevels, id = stretch->Id()] { hardLevels->End(id); });
-    }
-};
-
-class MainMapHardLevelsReachedPopup final : public HardLevelsPopup {
-public:
-    using HardLevelsPopup::HardLevelsPopup;
-    std::string_view Name() const override { return "MainMapHardLevelsReachedPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        hardLevels->RefreshFeatures();
-        const FeatureInstance stretch = FindPresent();
-        if (stretch && IsTold(stretch) && !hardLevels->WasShown(stretch) && !hardLevels->IsExpired(stretch))
-            flow.AddPopup(ShowAndMark(hardLevels, "HardLevelsStartedView", stretch->Id()));
-    }
-};
-
-class MainMapHardLevelsReminderPopup final : public HardLevelsPopup {
-public:
-    using HardLevelsPopup::HardLevelsPopup;
-    std::string_view Name() const override { return "MainMapHardLevelsReminderPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        const FeatureInstance stretch = FindPresent();
-        if (stretch && hardLevels->WasShown(stretch) && !hardLevels->IsExpired(stretch))
-            flow.AddPopup(ShowAndMark(hardLevels, "HardLevelsReminderView", stretch->Id()));
-    }
-};
+// The stretch ends after the news. A player who closes the game before that sees the news again.
+Routine ShowAndEnd(std::shared_ptr<HardLevels> hardLevels, const char* view, std::string id) {
+    co_yield Show(view, id);
+    hardLevels->End(id);
+}
 
 }  // namespace
 
 std::vector<std::shared_ptr<IMapPopup>> MakeHardLevelsPopups(const std::shared_ptr<HardLevels>& hardLevels,
                                                              std::shared_ptr<IMainProgression> progression,
                                                              std::shared_ptr<IConfigurationManager> configuration) {
-    return {std::make_shared<MainMapHardLevelsCompletedPopup>(hardLevels, progression, configuration),
-            std::make_shared<MainMapHardLevelsExpiredPopup>(hardLevels, progression, configuration),
-            std::make_shared<MainMapHardLevelsReachedPopup>(hardLevels, progression, configuration),
-            std::make_shared<MainMapHardLevelsReminderPopup>(hardLevels, progression, configuration)};
+    const auto isTold = [=](const FeatureInstance& stretch) {
+        const auto settings = hardLevels->GetMetaData(stretch->GetFeatureData());
+        return configuration->GetConfig<DifficultyConfig>()->ShowLevelDifficulty && settings && settings->ShowInfoViews;
+    };
+    const auto findPresent = [=] { return hardLevels->Find(progression->GetFarthestUnlockedLevelProxy()); };
+    const auto end = [=](const FeatureInstance& stretch, const char* view, bool isNews, MapPopupFlow& flow) {
+        if (isNews)
+            flow.AddPopup(ShowAndEnd(hardLevels, view, stretch->Id()));
+        else
+            flow.AddSilentAction([hardLevels, id = stretch->Id()] { hardLevels->End(id); });
+    };
+    const auto completed = [=](int, MapPopupFlow& flow) {
+        if (const FeatureInstance stretch = hardLevels->FindCompleted())
+            end(stretch, "HardLevelsCompletedView", isTold(stretch), flow);
+    };
+    // Asked at each return to the map, and also brings the stretches up to date.
+    const auto expired = [=](int, MapPopupFlow& flow) {
+        hardLevels->RefreshFeatures();
+        const FeatureInstance stretch = findPresent();
+        if (stretch && hardLevels->IsExpired(stretch))
+            end(stretch, "HardLevelsExpiredView", hardLevels->WasShown(stretch) && isTold(stretch), flow);
+    };
+    const auto reached = [=](int, MapPopupFlow& flow) {
+        hardLevels->RefreshFeatures();
+        const FeatureInstance stretch = findPresent();
+        if (stretch && isTold(stretch) && !hardLevels->WasShown(stretch) && !hardLevels->IsExpired(stretch))
+            flow.AddPopup(ShowAndMark(hardLevels, "HardLevelsStartedView", stretch->Id()));
+    };
+    const auto remind = [=](int, MapPopupFlow& flow) {
+        const FeatureInstance stretch = findPresent();
+        if (stretch && hardLevels->WasShown(stretch) && !hardLevels->IsExpired(stretch))
+            flow.AddPopup(ShowAndMark(hardLevels, "HardLevelsReminderView", stretch->Id()));
+    };
+    return {std::make_shared<MapPopup>("MainMapHardLevelsCompletedPopup", completed),
+            std::make_shared<MapPopup>("MainMapHardLevelsExpiredPopup", expired),
+            std::make_shared<MapPopup>("MainMapHardLevelsReachedPopup", reached),
+            std::make_shared<MapPopup>("MainMapHardLevelsReminderPopup", remind)};
 }

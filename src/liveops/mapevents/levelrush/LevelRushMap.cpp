@@ -8,6 +8,7 @@
 #include "levels/LevelDatabase.h"
 #include "map/EventDialog.h"
 #include "platform/L.h"
+#include "platform/MapPopup.h"
 #include "presentation/CameraShaker.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
@@ -176,119 +177,73 @@ Routine ShowStart(LevelRush& rush, bool isReminder) {
     return UIViewManager::Instance().ShowView<LevelRushStartView>(isReminder).WaitForClose();
 }
 
-class LevelRushPopup : public IMapPopup {
-public:
-    LevelRushPopup(std::shared_ptr<LevelRush> rush, std::shared_ptr<LevelRushMapPlugin> presents)
-        : rush(std::move(rush)), presents(std::move(presents)) {}
+// Begins a rush if one is due. Another device may have begun one meanwhile.
+bool TryBegin(LevelRush& rush, int level) {
+    const bool isLocal = rush.HasActivationTriggerForLevel(level);
+    if (!isLocal && !rush.ShouldActivate()) return false;
+    rush.Activate(isLocal);
+    return true;
+}
 
-protected:
-    // Begins a rush if one is due. Another device may have begun one meanwhile.
-    static bool TryBegin(LevelRush& rush, int level) {
-        const bool isLocal = rush.HasActivationTriggerForLevel(level);
-        if (!isLocal && !rush.ShouldActivate()) return false;
-        rush.Activate(isLocal);
-        return true;
-    }
-    // Begins a rush without a window. The new presents on the map are the only sign of it.
-    static bool BeginUnseen(LevelRush& rush, int level) {
-        if (TryBegin(rush, level)) rush.PresentsChanged.Raise();
-        return false;
-    }
-    static Routine Begin(std::shared_ptr<LevelRush> rush, std::shared_ptr<LevelRushMapPlugin> presents, int level) {
-        if (!TryBegin(*rush, level)) co_return;
-        co_yield ShowStart(*rush, false);
-        co_yield presents->DropPresents();
-    }
-    const std::shared_ptr<LevelRush> rush;
-    const std::shared_ptr<LevelRushMapPlugin> presents;
-};
+Routine Begin(std::shared_ptr<LevelRush> rush, std::shared_ptr<LevelRushMapPlugin> presents, int level) {
+    if (!TryBegin(*rush, level)) co_return;
+    co_yield ShowStart(*rush, false);
+    co_yield presents->DropPresents();
+}
 
-class LevelRushStartupPopup final : public LevelRushPopup {
-public:
-    using LevelRushPopup::LevelRushPopup;
-    std::string_view Name() const override { return "LevelRushStartupPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (IsOn(*rush)) flow.AddPopup(Remind(rush));
-    }
-
-private:
-    static bool IsOn(const LevelRush& rush) { return rush.IsEnabled() && rush.SecondsLeft() > 0; }
-    static Routine Remind(std::shared_ptr<LevelRush> rush) {
-        if (IsOn(*rush)) co_yield ShowStart(*rush, true);
-    }
-};
-
-class LevelRushStartedPopup final : public LevelRushPopup {
-public:
-    using LevelRushPopup::LevelRushPopup;
-    std::string_view Name() const override { return "LevelRushStartedPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (rush->IsInTheWay() && !rush->HasUnclaimedRewards()) rush->End();
-        if (rush->ShouldActivate())
-            flow.AddInvitation(Begin(rush, presents, -1), [rush = rush] { return BeginUnseen(*rush, -1); });
-    }
-};
-
-class LevelRushLocalStartedPopup final : public LevelRushPopup {
-public:
-    using LevelRushPopup::LevelRushPopup;
-    std::string_view Name() const override { return "LevelRushLocalStartedPopup"; }
-    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override {
-        const int level = rush->LevelToBeginAt(unlockedLevelIndex);
-        if (rush->HasActivationTriggerForLevel(level))
-            flow.AddInvitation(Begin(rush, presents, level),
-                               [rush = rush, level] { return BeginUnseen(*rush, level); });
-    }
-};
-
-class LevelRushRewardPopup final : public LevelRushPopup {
-public:
-    using LevelRushPopup::LevelRushPopup;
-    std::string_view Name() const override { return "LevelRushRewardPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        rush->FollowTime();
-        if (!rush->IsEnabled()) return;
-        for (const int index : rush->GetUnclaimedRewards()) {
-            if (rush->IsEarned(index)) flow.AddPopup(ClaimReward(rush));
-        }
-    }
-};
-
-// Tells that the rush has ended, but only after the player has got all presents that he has earned. Who has never been
-// told what a rush is hears nothing of its end. Nor does anybody when rushes are switched off: then the presents come
-// with it, unseen.
-class LevelRushEndedPopup final : public LevelRushPopup {
-public:
-    using LevelRushPopup::LevelRushPopup;
-    std::string_view Name() const override { return "LevelRushEndedPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (!rush->ShouldDeactivateFeature() || (rush->IsEnabled() && rush->HasUnclaimedRewards())) return;
-        if (rush->IsEnabled() && rush->WasExplained() && rush->HasPlayerAnyProgress())
-            flow.AddPopup(ShowEnd(rush));
-        else
-            flow.AddSilentAction([rush = rush] {
-                rush->GiveWhatWaits();
-                rush->End();
-            });
-    }
-
-private:
-    static Routine ShowEnd(std::shared_ptr<LevelRush> rush) {
-        if (!rush->ShouldDeactivateFeature()) co_return;
-        rush->End();
-        co_yield UIViewManager::Instance().ShowView<LevelRushEndedView>().WaitForClose();
-    }
-};
+Routine ShowEnd(std::shared_ptr<LevelRush> rush) {
+    if (!rush->ShouldDeactivateFeature()) co_return;
+    rush->End();
+    co_yield UIViewManager::Instance().ShowView<LevelRushEndedView>().WaitForClose();
+}
 
 }  // namespace
 
 std::vector<std::shared_ptr<IMapPopup>> MakeLevelRushPopups(const std::shared_ptr<LevelRush>& rush,
                                                             const std::shared_ptr<LevelRushMapPlugin>& presents) {
-    return {std::make_shared<LevelRushStartupPopup>(rush, presents),
-            std::make_shared<LevelRushStartedPopup>(rush, presents),
-            std::make_shared<LevelRushLocalStartedPopup>(rush, presents),
-            std::make_shared<LevelRushRewardPopup>(rush, presents),
-            std::make_shared<LevelRushEndedPopup>(rush, presents)};
+    const auto remind = [rush](int, MapPopupFlow& flow) {
+        const auto isOn = [rush] { return rush->IsEnabled() && rush->SecondsLeft() > 0; };
+        if (isOn()) flow.AddPopup(ShowIf(isOn, [rush] { return ShowStart(*rush, true); }));
+    };
+    const auto invite = [rush, presents](int level, MapPopupFlow& flow) {
+        flow.AddInvitation(Begin(rush, presents, level), [rush, level] {
+            if (TryBegin(*rush, level)) rush->PresentsChanged.Raise();
+            return false;  // the new presents on the map are the only sign of it
+        });
+    };
+    const auto start = [rush, invite](int, MapPopupFlow& flow) {
+        if (rush->IsInTheWay() && !rush->HasUnclaimedRewards()) rush->End();
+        if (rush->ShouldActivate()) invite(-1, flow);
+    };
+    const auto startLocal = [rush, invite](int unlockedLevelIndex, MapPopupFlow& flow) {
+        const int level = rush->LevelToBeginAt(unlockedLevelIndex);
+        if (rush->HasActivationTriggerForLevel(level)) invite(level, flow);
+    };
+    const auto giveRewards = [rush](int, MapPopupFlow& flow) {
+        rush->FollowTime();
+        if (!rush->IsEnabled()) return;
+        for (const int index : rush->GetUnclaimedRewards()) {
+            if (rush->IsEarned(index)) flow.AddPopup(ClaimReward(rush));
+        }
+    };
+    // Tells that the rush has ended, but only after the player has got all presents that he has earned. Who has never
+    // been told what a rush is hears nothing of its end. Nor does anybody when rushes are switched off: then the
+    // presents come with it, unseen.
+    const auto end = [rush](int, MapPopupFlow& flow) {
+        if (!rush->ShouldDeactivateFeature() || (rush->IsEnabled() && rush->HasUnclaimedRewards())) return;
+        if (rush->IsEnabled() && rush->WasExplained() && rush->HasPlayerAnyProgress())
+            flow.AddPopup(ShowEnd(rush));
+        else
+            flow.AddSilentAction([rush] {
+                rush->GiveWhatWaits();
+                rush->End();
+            });
+    };
+    return {std::make_shared<MapPopup>("LevelRushStartupPopup", remind),
+            std::make_shared<MapPopup>("LevelRushStartedPopup", start),
+            std::make_shared<MapPopup>("LevelRushLocalStartedPopup", startLocal),
+            std::make_shared<MapPopup>("LevelRushRewardPopup", giveRewards),
+            std::make_shared<MapPopup>("LevelRushEndedPopup", end)};
 }
 
 // ---- Dialogs

@@ -11,6 +11,7 @@
 #include "liveops/mapevents/EngagementRewardsSystemBuilder.h"
 #include "liveops/mapevents/links/FacebookEngagementRewardsClaimView.h"
 #include "platform/L.h"
+#include "platform/MapPopup.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/Dialogs.h"
 
@@ -153,23 +154,9 @@ Routine EngagementRewards::Claim(std::string identifier) {
     }
 }
 
-namespace {
-
-class FacebookEngagementRewardsMapPopup final : public IMapPopup {
-public:
-    explicit FacebookEngagementRewardsMapPopup(std::shared_ptr<EngagementRewards> rewards)
-        : rewards(std::move(rewards)) {}
-    std::string_view Name() const override { return "FacebookEngagementRewardsMapPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (rewards->CanOffer()) flow.AddPopup(Offer(rewards));
-    }
-
-private:
-    static Routine Offer(std::shared_ptr<EngagementRewards> rewards) { co_yield rewards->Offer(); }
-    std::shared_ptr<EngagementRewards> rewards;
-};
-
 // ---- For developers
+
+namespace {
 
 Routine PrintRewards(std::shared_ptr<EngagementRewards> rewards) {
     for (const std::string& identifier : rewards->GetRewardIdentifiers()) {
@@ -224,7 +211,10 @@ EngagementRewardsSystem EngagementRewardsSystemBuilder::Build() {
     const auto& [requests, account, inventory, player, links, popups] = needed;
     const auto rewards = std::make_shared<EngagementRewards>(requests, account, inventory, player);
     links->Add(rewards);
-    popups->RegisterPopupObject(std::make_shared<FacebookEngagementRewardsMapPopup>(rewards));
+    popups->RegisterPopupObject(
+        std::make_shared<MapPopup>("FacebookEngagementRewardsMapPopup", [rewards](int, MapPopupFlow& flow) {
+            if (rewards->CanOffer()) flow.AddPopup(rewards->Offer());
+        }));
     return {rewards};
 }
 template BuilderInfo BuilderOf<EngagementRewardsSystemBuilder>();

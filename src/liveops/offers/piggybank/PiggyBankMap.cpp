@@ -3,6 +3,7 @@
 #include "boot/ManagerRepository.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelDatabase.h"
+#include "platform/MapPopup.h"
 #include "presentation/CameraShaker.h"
 #include "presentation/CommonCurves.h"
 #include "runtime/FiberAnimation.h"
@@ -90,17 +91,12 @@ Routine PiggyBankMapPlugin::AnimateMapPiggyDrop(Handle<SceneObject> marker) {
 
 namespace {
 
-// Each of these routines checks once more whether it still has something to show, because another device may have
-// changed that before its turn.
-
 Routine ShowTutorial(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin) {
-    if (manager->GetCurrentState() != State::Tutorial) co_return;
     co_yield manager->RunPiggyBankTutorialViewController();
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
 }
 
 Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin) {
-    if (manager->GetCurrentState() != State::FreeOpening) co_return;
     co_yield manager->RunPiggyBankViewController();
     co_yield plugin->PanCameraAndDropLevelDotIndicator();
     co_yield manager->RunPiggyBankOfferViewController();
@@ -108,12 +104,18 @@ Routine OpenForFree(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<P
 
 }  // namespace
 
-void PiggyBankTutorialPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    if (manager->GetCurrentState() == State::Tutorial) flow.AddPopup(ShowTutorial(manager, plugin));
-}
-
-void PiggyBankFreeOpenPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    if (manager->GetCurrentState() == State::FreeOpening) flow.AddPopup(OpenForFree(manager, plugin));
+std::vector<std::shared_ptr<IMapPopup>> MakePiggyBankPopups(const std::shared_ptr<PiggyBankManager>& manager,
+                                                            const std::shared_ptr<PiggyBankMapPlugin>& plugin) {
+    const auto explain = [=](int, MapPopupFlow& flow) {
+        const auto isDue = [manager] { return manager->GetCurrentState() == State::Tutorial; };
+        if (isDue()) flow.AddPopup(ShowIf(isDue, [=] { return ShowTutorial(manager, plugin); }));
+    };
+    const auto open = [=](int, MapPopupFlow& flow) {
+        const auto isDue = [manager] { return manager->GetCurrentState() == State::FreeOpening; };
+        if (isDue()) flow.AddPopup(ShowIf(isDue, [=] { return OpenForFree(manager, plugin); }));
+    };
+    return {std::make_shared<MapPopup>("PiggyBankTutorialPopup", explain),
+            std::make_shared<MapPopup>("PiggyBankFreeOpenPopup", open)};
 }
 
 // ---- The button

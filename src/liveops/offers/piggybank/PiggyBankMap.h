@@ -52,29 +52,9 @@ private:
     Handle<SceneObject> levelDotIndicator;
 };
 
-class PiggyBankTutorialPopup final : public IMapPopup {
-public:
-    PiggyBankTutorialPopup(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin)
-        : manager(std::move(manager)), plugin(std::move(plugin)) {}
-    std::string_view Name() const override { return "PiggyBankTutorialPopup"; }
-    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
-
-private:
-    std::shared_ptr<PiggyBankManager> manager;
-    std::shared_ptr<PiggyBankMapPlugin> plugin;
-};
-
-class PiggyBankFreeOpenPopup final : public IMapPopup {
-public:
-    PiggyBankFreeOpenPopup(std::shared_ptr<PiggyBankManager> manager, std::shared_ptr<PiggyBankMapPlugin> plugin)
-        : manager(std::move(manager)), plugin(std::move(plugin)) {}
-    std::string_view Name() const override { return "PiggyBankFreeOpenPopup"; }
-    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
-
-private:
-    std::shared_ptr<PiggyBankManager> manager;
-    std::shared_ptr<PiggyBankMapPlugin> plugin;
-};
+// "PiggyBankTutorialPopup" and "PiggyBankFreeOpenPopup".
+std::vector<std::shared_ptr<IMapPopup>> MakePiggyBankPopups(const std::shared_ptr<PiggyBankManager>& manager,
+                                                            const std::shared_ptr<PiggyBankMapPlugin>& plugin);
 
 class PiggyBankMapButton final : public SideMapButton {
 public:

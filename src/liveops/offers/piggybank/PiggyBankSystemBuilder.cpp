@@ -17,8 +17,7 @@ PiggyBankSystem PiggyBankSystemBuilder::Build() {
         PiggyBankServices{progression, provider, configuration, settings, inventory, analytics});
     const auto plugin = std::make_shared<PiggyBankMapPlugin>(manager, progression);
     map->mapPlugins.push_back(plugin);
-    popups->RegisterPopupObject(std::make_shared<PiggyBankTutorialPopup>(manager, plugin));
-    popups->RegisterPopupObject(std::make_shared<PiggyBankFreeOpenPopup>(manager, plugin));
+    for (const auto& popup : MakePiggyBankPopups(manager, plugin)) popups->RegisterPopupObject(popup);
     sideButtons->Register(std::make_shared<PiggyBankMapButtons>());
     return {manager};
 }

@@ -8,35 +8,27 @@
 #include "liveops/offers/SpecialOffersSystemBuilder.h"
 #include "liveops/offers/special/SpecialOfferFlow.h"
 #include "liveops/offers/special/SpecialOfferSideMapButton.h"
+#include "platform/MapPopup.h"
 
 namespace {
 
 // ---- By itself, on the map or at a placement
 
-class SpecialOfferPopup final : public IMapPopup {
-public:
-    SpecialOfferPopup(std::string_view name, FlowStartedReason reason,
-                      std::shared_ptr<SpecialOfferPopupController> controller)
-        : name(name), reason(reason), controller(std::move(controller)) {}
-    std::string_view Name() const override { return name; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
+std::shared_ptr<IMapPopup> MakeSpecialOfferPopup(std::string_view name, FlowStartedReason reason,
+                                                 const std::shared_ptr<SpecialOfferPopupController>& controller) {
+    return std::make_shared<MapPopup>(name, [=](int, MapPopupFlow& flow) {
         Routine popup = controller->Run(&UIViewManager::Instance(), reason);
         if (controller->HasBought()) return flow.AddOwned(std::move(popup));
         const auto offer = controller->GetOffer();
-        const auto begin = [controller = controller] { return controller->BeginUnseen(); };
+        const auto begin = [=] { return controller->BeginUnseen(); };
         if (!offer)
             flow.AddSilentAction(begin);  // also ends offers whose time is over
         else if (offer->GetLastShowingTimeStamp() > 0)
             flow.AddAdvert(std::move(popup), begin);
         else
             flow.AddInvitation(std::move(popup), begin);
-    }
-
-private:
-    std::string_view name;
-    FlowStartedReason reason;
-    std::shared_ptr<SpecialOfferPopupController> controller;
-};
+    });
+}
 
 class SpecialOffersPlacementRunnable final : public IPlacementRunnableNoBreak {
 public:
@@ -160,10 +152,10 @@ SpecialOffersSystem SpecialOffersSystemBuilder::Build() {
     gameItems->RegisterSupportedGameItems(
         std::make_shared<SpecialOffersSupportedGameItems>(features, handler, products, inventory));
     sideButtons->Register(std::make_shared<SpecialOfferButtonControllerFactory>(offers, flow));
-    popups->RegisterPopupObject(std::make_shared<SpecialOfferPopup>(
-        "SpecialOfferStartSessionPopup", FlowStartedReason::AutomaticStartSessionPopup, controller));
-    popups->RegisterPopupObject(std::make_shared<SpecialOfferPopup>(
-        "SpecialOfferNewOfferPopup", FlowStartedReason::AutomaticNewOfferPopup, controller));
+    popups->RegisterPopupObject(MakeSpecialOfferPopup("SpecialOfferStartSessionPopup",
+                                                      FlowStartedReason::AutomaticStartSessionPopup, controller));
+    popups->RegisterPopupObject(
+        MakeSpecialOfferPopup("SpecialOfferNewOfferPopup", FlowStartedReason::AutomaticNewOfferPopup, controller));
     placements->RegisterRunnable(std::make_shared<SpecialOffersPlacementRunnable>(controller, news));
     return {std::make_shared<SpecialOffers>(SpecialOffers{offers, activation, controller})};
 }
