@@ -71,8 +71,8 @@ TEST_F(LevelScreen, ThePauseGoesWithItsLevel) {
     };
     PauseMenuView* menu = pause();
     ASSERT_TRUE(menu);
-    menu->DismissButtonClicked.Raise();
-    menu->GoToMapButtonClicked.Raise();  // the first tap counts
+    for (const char* button : {"Continue", "GoToMap"})  // the first tap counts
+        menu->Owner().Find(button)->GetInTree<UIButton>()->FireEvent();
     Play(0.6f);
     EXPECT_EQ(view->Session().SessionState(), LevelSessionState::Playing);
     ASSERT_TRUE(pause());

@@ -114,7 +114,7 @@ Routine View::LoadFriends() {
 
 void View::ButtonAsk(UIEvent&) {
     std::vector<std::string> friendIds = friendList->Chosen();
-    if (friendIds.empty() || IsClosing() || std::exchange(isSending, true)) return;
+    if (friendIds.empty() || std::exchange(isSending, true)) return;
     FiberCtrl::Pool().Run(Send(this, purpose, std::move(friendIds)));
 }
 

@@ -19,7 +19,7 @@ void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
 
 void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
     const auto* ad = Parameter<Advertisement>(0);
-    if (ad && !IsClosing()) OpenPromotedGame(*ad, placement);
+    if (ad) OpenPromotedGame(*ad, placement);
 }
 
 // The routine ends as soon as the view is closed, whoever closes it.

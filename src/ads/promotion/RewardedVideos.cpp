@@ -89,7 +89,7 @@ void RewardedVideoView::SetVideoEnded() {
 void RewardedVideoView::OnEndScreenDownloadClicked(UIEvent&) {
     const auto* ad = Parameter<Advertisement>(0);
     const auto* placement = Parameter<AdGroupContext>(1);
-    if (ad && placement && !IsClosing()) OpenPromotedGame(*ad, *placement);
+    if (ad && placement) OpenPromotedGame(*ad, *placement);
 }
 
 // ---- What counts

@@ -189,7 +189,6 @@ Routine Session::ShowStartView(bool isRetry, std::shared_ptr<LevelStartInfo> inf
     if (!original) Fail("there is no view before levels");
     auto& view = SceneObject::Clone(*original).Need<LevelStartView>();
     const Subscription played = view.PlayButtonClicked.Subscribe([&view, info] {
-        if (view.IsClosing()) return;  // the first tap counts
         info->DidStart = true;
         view.Close(0);
     });

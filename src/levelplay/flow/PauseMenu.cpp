@@ -49,7 +49,6 @@ Routine PauseMenuFlow::ShowMenu(EnumeratorResult<bool> goesToMap) {
     menu->SetObjectiveText(session->Level().Goal("Save the Critters!"));
     const auto dismissed = menu->DismissButtonClicked.Subscribe([menu] { menu->Close(0); });
     const auto left = menu->GoToMapButtonClicked.Subscribe([menu, goesToMap] {
-        if (menu->IsClosing()) return;
         goesToMap.value = true;
         menu->Close(0);
     });

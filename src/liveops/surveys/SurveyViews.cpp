@@ -49,7 +49,6 @@ void SurveyIntroView::ViewLoad(const ViewParameters&) {
 }
 
 void SurveyIntroView::Answer(const std::string& answer, bool goesOn) {
-    if (IsClosing()) return;
     surveyManager->SendIntroAnswer(questionLabel->Text(), answer);
     Close(goesOn ? 1 : 0);
 }
@@ -197,7 +196,6 @@ void SurveyQuestionnaireView::UpdateNextButton() {
 }
 
 void SurveyQuestionnaireView::OnNextClicked(UIEvent&) {
-    if (IsClosing()) return;
     std::vector<AnswerResultData> answers;
     for (const auto& [id, answer] : answeredQuestions) answers.push_back(answer);
     surveyManager->SendPageAnswers(static_cast<int>(++currentPage), std::move(answers));

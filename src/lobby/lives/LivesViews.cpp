@@ -65,9 +65,8 @@ void LivesView::ViewLoad(const ViewParameters&) {
 }
 
 void LivesView::ButtonAskFriendsClicked(UIEvent&) {
-    if (!IsClosing())
-        FiberCtrl::Pool().Run(
-            AskFriends::Open(isTournament ? AskFriends::Purpose::TournamentLife : AskFriends::Purpose::Life, true));
+    FiberCtrl::Pool().Run(
+        AskFriends::Open(isTournament ? AskFriends::Purpose::TournamentLife : AskFriends::Purpose::Life, true));
 }
 
 void LivesView::ViewWillAppear() {
@@ -130,7 +129,7 @@ void NoMoreLivesView::Update() {
 }
 
 void NoMoreLivesView::WatchVideoGetFreeLives(UIEvent&) {
-    if (videos && !IsClosing() && !std::exchange(isWatching, true)) FiberCtrl::Pool().Run(WatchVideo(this, videos));
+    if (videos && !std::exchange(isWatching, true)) FiberCtrl::Pool().Run(WatchVideo(this, videos));
 }
 
 // The player gets a life for the video, even if the view was closed meanwhile.
@@ -156,7 +155,7 @@ bool NoMoreLivesView::IsTooLate() const {
 }
 
 void NoMoreLivesView::BuyLives(UIEvent&) {
-    if (IsClosing() || isBuying) return;
+    if (isBuying) return;
     if (hasLives) return Close(1);     // one has come meanwhile, and the button says so
     if (IsTooLate()) return Close(0);  // the map tells him
     isBuying = true;
@@ -211,7 +210,7 @@ void GetMoreLivesView::Update() {
 }
 
 void GetMoreLivesView::SendLivesClicked(UIEvent&) {
-    if (!IsClosing()) FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::GiftLives, false));
+    FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::GiftLives, false));
 }
 
 // ---- Some were given
@@ -229,7 +228,7 @@ void ReceivedLivesView::ViewLoad(const ViewParameters&) {
 }
 
 void ReceivedLivesView::ClaimClicked(UIEvent&) {
-    if (IsClosing() || std::exchange(isClaimed, true)) return;
+    if (std::exchange(isClaimed, true)) return;
     FiberCtrl::Pool().Run(
         FlyHeartsAndClose(this, ObtainOverlay<LivesOverlay>(), LifeAnimationStartPivot->Position(), numLives, 0));
 }

@@ -63,7 +63,6 @@ void UnlimitedLivesView::ViewLoad(const ViewParameters&) {
 }
 
 void UnlimitedLivesView::ContinueClicked(UIEvent&) {
-    if (IsClosing()) return;
     if (const auto shop = ManagerRepository::Find<IShopViewHelper>()) shop->ShowShopView(0);
     Close(0);
 }

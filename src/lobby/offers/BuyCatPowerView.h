@@ -25,9 +25,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void BuyButtonPressed(UIEvent&) {
-        if (!IsClosing()) BuyButtonClicked.Raise();
-    }
+    void BuyButtonPressed(UIEvent&) { BuyButtonClicked.Raise(); }
     void CloseButtonPressed(UIEvent&) { Close(static_cast<int>(Result::FailedToBuy)); }
 
     Handle<UIInstantiator> dialog, buyButton;

@@ -114,9 +114,7 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
         [gates = gates] { return !gates->PlayerOnGate(); });
 }
 
-void SagaGateView::FBButton(UIEvent&) {
-    if (!IsClosing()) FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true));
-}
+void SagaGateView::FBButton(UIEvent&) { FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true)); }
 
 void SagaGateView::UpdateUI(int keys) {
     scene->GetInstance<GateScene>()->Keyholes().Refresh(keys);
@@ -153,7 +151,6 @@ void SagaGateView::Update() {
 }
 
 void SagaGateView::PlayButton(UIEvent&) {
-    if (IsClosing()) return;
     Finish(Result::PlayLevel);
     ManagerRepository::Get<IFlowStack>()->Push(
         std::make_shared<GateLevelFlow>(gates, ManagerRepository::Get<IPlayFlowFactory>()));

@@ -40,10 +40,9 @@ void EventRow::Refresh() {
     status->Owner().SetActive(!text.empty());
 }
 
-// Of two taps at the same time, the second one finds the view closing and is ignored.
 void EventRow::OpenClicked(UIEvent&) {
     auto* view = UIViewManager::Instance().FindView<EventsView>();
-    if (!entrance || !view || view->IsClosing()) return;
+    if (!entrance || !view) return;
     if (entrance->IsUnlocked()) view->Close(0);
     entrance->Open();
 }

@@ -30,7 +30,6 @@ void OLDBuyShopItemView::ViewLoad(const ViewParameters&) {
 }
 
 void OLDBuyShopItemView::BuyClicked(UIEvent&) {
-    if (IsClosing()) return;
     if (isTutorial) return Close(static_cast<int>(SuccessfullyBought));
     ManagerRepository::Get<IShopManager>()->TrySpendCoins(item.Type, &buyButton->Owner(),
                                                           [view = Handle(this)](bool isBought) {

@@ -119,7 +119,7 @@ std::vector<UIElement*> OLDShopView::MakePacks(std::size_t most) {
 // ---- Buying
 
 void OLDShopView::Buy(const ShopItem& item, Handle<OLDShopViewItem> pack) {
-    if (fiber->IsTerminated() && !IsClosing()) fiber->Start(Purchase(this, item, pack));
+    if (fiber->IsTerminated()) fiber->Start(Purchase(this, item, pack));
 }
 
 Routine OLDShopView::Purchase(Handle<OLDShopView> view, ShopItem item, Handle<OLDShopViewItem> pack) {
@@ -163,7 +163,7 @@ Routine OLDShopView::RequestVideo(Handle<ButtonWithSpinner> button) {
 }
 
 void OLDShopView::WatchClicked(UIEvent&) {
-    if (fiber->IsTerminated() && !IsClosing() && Shop()->videos->CanShowRewardedVideo(rewardVideoPlacement))
+    if (fiber->IsTerminated() && Shop()->videos->CanShowRewardedVideo(rewardVideoPlacement))
         fiber->Start(WatchVideo(this));
 }
 

@@ -82,7 +82,7 @@ Routine ShopViewHelper::ShowBuyItemViewAndWait(ShopItemIdentifier item, std::fun
     const EnumeratorResult<Answer> answer;
     const Subscription buying =
         state->BuyButtonClicked.Subscribe([shop = shop->shopManager, item, view = Handle(state.View()), answer] {
-            if (answer.value != Answer::None || view->IsClosing() || shop->IsSpendingCoins()) return;
+            if (answer.value != Answer::None || shop->IsSpendingCoins()) return;
             answer.value = Answer::Awaited;
             shop->TrySpendCoins(item, view->BuyButtonPivot(), [view, answer](bool isBought) {
                 answer.value = isBought ? Answer::Yes : Answer::No;

@@ -117,9 +117,7 @@ protected:
     void ViewLoad(const ViewParameters&) override { ShowChoice(); }
 
 private:
-    void OnSelect(UIEvent&) {
-        if (!IsClosing()) Select.Raise();
-    }
+    void OnSelect(UIEvent&) { Select.Raise(); }
     void OnUpload(UIEvent&) { Upload.Raise(); }
 
     Handle<UITextureQuad> imagePreview;

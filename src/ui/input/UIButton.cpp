@@ -89,6 +89,9 @@ void UIButton::Update() {
 }
 
 void UIButton::FireEvent() {
+    // The first tap counts: one that comes while the view closes was meant for what stood there.
+    const auto* view = Owner().GetAbove<UIView>();
+    if (view && view->IsClosing()) return;
     timeSinceFired = 0;
     const Handle<UIButton> self = this;
     clicked.Raise(*this);

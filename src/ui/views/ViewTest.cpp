@@ -279,6 +279,15 @@ TEST_F(ViewTest, AFingerPressesTheButtonOfTheTopViewOnly) {
     EXPECT_EQ(Diary(), "");  // the view above takes the tap, though it has nothing there
 }
 
+TEST_F(ViewTest, AClosingViewHearsNoTap) {
+    const auto view = manager->ShowView<TestView>("A");
+    Frames(3);
+    view->Close(0);
+    Diary();
+    view->Owner().Find("Button")->Need<UIButton>().FireEvent();
+    EXPECT_EQ(Diary(), "");
+}
+
 TEST_F(ViewTest, KeysPressTheTappedButtonUntilAViewCoversIt) {
     const auto below = manager->ShowView<TestView>(std::string("A"));
     Frames(3);

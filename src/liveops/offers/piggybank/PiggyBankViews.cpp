@@ -106,7 +106,6 @@ void PiggyBankView::EnableOpenButton(bool isEnabled) {
 
 // The button is switched off, so that one click starts one opening.
 void PiggyBankView::OpenClicked(UIEvent&) {
-    if (IsClosing()) return;
     EnableOpenButton(false);
     OpenButtonClicked.Raise();
 }
@@ -171,7 +170,6 @@ void PiggyBankOfferView::EnableBuyButton(bool isEnabled) {
 }
 
 void PiggyBankOfferView::BuyClicked(UIEvent&) {
-    if (IsClosing()) return;
     EnableBuyButton(false);
     BuyOfferClicked.Raise();
 }

@@ -41,7 +41,7 @@ void SeasonPassDialog::Initialize(const SeasonPassModel& model, bool hasEffects)
 }
 
 void SeasonPassDialog::ConfirmClicked(UIEvent&) {
-    if (!IsClosing() && (!canConfirm || canConfirm())) Close(1);
+    if (!canConfirm || canConfirm()) Close(1);
 }
 
 // ---- The pass is for sale
@@ -84,7 +84,7 @@ void SeasonPassOfferView::Initialize(const SeasonPassModel& model, bool hasEffec
 }
 
 void SeasonPassOfferView::Buy(bool (SeasonPassGameItemsHandler::*buy)()) {
-    if (IsClosing() || !(*gameItems.*buy)()) return;
+    if (!(*gameItems.*buy)()) return;
     OnPurchaseBegun.Raise();
     Close(1);
 }

@@ -154,7 +154,7 @@ Routine TournamentSelectView::JoinTournament() {
 }
 
 void TournamentSelectView::JoinClicked(UIEvent&) {
-    if (!IsClosing() && joinFiber->IsTerminated()) joinFiber->Start(JoinTournament());
+    if (joinFiber->IsTerminated()) joinFiber->Start(JoinTournament());
 }
 void TournamentSelectView::InfoClicked(UIEvent&) { UIViewManager::Instance().ShowView<TournamentInfoView>(rank); }
 void TournamentSelectView::TicketPanelClicked(UIEvent&) { UIViewManager::Instance().ShowView<TicketShopView>(rank); }
@@ -202,7 +202,7 @@ void TournamentUnlockedView::ViewLoad(const ViewParameters&) {
 }
 
 void TournamentUnlockedView::ContinueClicked(UIEvent&) {
-    if (!IsClosing() && rewardFiber->IsTerminated()) rewardFiber->Start(GiveRewards());
+    if (rewardFiber->IsTerminated()) rewardFiber->Start(GiveRewards());
 }
 
 Routine TournamentUnlockedView::GiveRewards() {

@@ -99,8 +99,7 @@ void TicketShopView::ShowOffers() {
 }
 
 void TicketShopView::OfferClicked(TicketShopItem& offer) {
-    if (!IsClosing() && !std::exchange(isBuying, true))
-        FiberCtrl::Pool().Run(Purchase(this, &offer, offer.Item(), selectedRank));
+    if (!std::exchange(isBuying, true)) FiberCtrl::Pool().Run(Purchase(this, &offer, offer.Item(), selectedRank));
 }
 
 // The purchase goes on when the view is closed, and the player gets what he has paid for.

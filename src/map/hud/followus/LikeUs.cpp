@@ -126,7 +126,6 @@ void LikeUsView::ViewLoad(const ViewParameters&) {
 }
 
 void LikeUsView::LikeClicked(UIEvent&) {
-    if (IsClosing()) return;
     if (ManagerRepository::Get<LikeUsManager>()->GiveRewardAndUpdateNextSocialNetwork())
         FiberCtrl::Pool().Run(rewardGrid->GetInstance<SagaRewardGrid>()->Animate(true, true));
     Close(static_cast<int>(ClosingType::Liked));

@@ -76,7 +76,7 @@ void VantrelHubGameButton::Show(std::shared_ptr<IHubGame> shown) {
 
 void VantrelHubGameButton::ClickButton(UIEvent&) {
     auto* view = Owner().GetAbove<VantrelHubView>();
-    if (!game || !view || view->IsClosing()) return;
+    if (!game || !view) return;
     view->CloseAtOnce();
     game->SendToStoreOrLaunchGame();
 }
