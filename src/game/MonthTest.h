@@ -100,7 +100,7 @@ struct BusyMonth : OnlineTest {
                 break;
             }
             const std::string name = top ? top->Owner().Name() : "";
-            if (name == "AddToInventoryView") continue;
+            if (name == "AddToInventoryView" || name == "ProgressView") continue;  // these close by themselves
             if (!isMap && top != last && name != "StepView") windows.push_back(name);
             // A tour takes all input while it waits for any.
             if (!isMap && top == last && !views.AnyViewsAnimating() &&

@@ -12,6 +12,7 @@
 #include "platform/L.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
+#include "ui/RunBehind.h"
 
 namespace {
 
@@ -80,11 +81,8 @@ private:
     static Routine Synchronize() {
         const auto settings = ManagerRepository::Find<IUserSettings>();
         if (!settings) co_return;
-        const UIViewState progress = DialogViewProvider().ShowProgressView(L::Get("Please wait..."));
-        co_yield OnExit{[progress] {
-            if (UIView* view = progress.View()) view->Close(0);
-        }};
-        co_yield settings->SyncUserSettingsAndWaitForFinish();
+        co_yield RunBehind(DialogViewProvider().ShowSpinnerView(L::Get("Please wait...")),
+                           settings->SyncUserSettingsAndWaitForFinish());
     }
 
     std::shared_ptr<IAccount> account;

@@ -9,6 +9,7 @@
 #include "support/views/SupportDialogs.h"
 #include "support/views/ViewControllers.h"
 #include "ui/Dialogs.h"
+#include "ui/RunBehind.h"
 
 namespace UserSupport {
 
@@ -158,11 +159,7 @@ Routine ConversationViewController::OfferGifts(bool isAskedFor) {
 Routine ClaimGifts(std::shared_ptr<IConversationRequests> requests, std::vector<Message> letters) {
     const EnumeratorResult<RequestResult> result;
     const UIViewState waiting = DialogViewProvider().ShowProgressView(L::Get("Please wait"));
-    co_yield OnExit{[waiting] {
-        if (waiting.View()) waiting.View()->Close(0);
-    }};
-    co_yield requests->Claim(std::move(letters), result);
-    if (waiting.View()) waiting.View()->Close(0);
+    co_yield RunBehind(waiting.View(), requests->Claim(std::move(letters), result));
     co_yield waiting.WaitForClose();
     if (!result.value.gifts.empty()) {
         co_yield Celebrate(result.value.gifts);

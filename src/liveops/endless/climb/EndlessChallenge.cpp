@@ -12,6 +12,7 @@
 #include "liveops/endless/climb/Views.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
+#include "ui/RunBehind.h"
 
 namespace {
 
@@ -240,13 +241,8 @@ Routine EndlessChallengeHandler::TryShowLeaderboard(bool isReminder, EnumeratorR
     }
     if (!IsEndlessChallengeActive()) co_return;
     const EnumeratorResult<EndlessChallengeStandings> standings;
-    const Handle<UIView> progress(isReminder ? nullptr : services.spinners->ShowSpinnerView(L::Get("Loading...")));
-    const auto close = [progress] {
-        if (progress) progress->Close();
-    };
-    co_yield OnExit{close};
-    co_yield Refresh(standings);
-    close();
+    co_yield RunBehind(isReminder ? nullptr : services.spinners->ShowSpinnerView(L::Get("Loading...")),
+                       Refresh(standings));
     if (!IsEndlessChallengeActive() || (isReminder && standings.value.returnCode < 0)) co_return;
     const std::function<std::string()> timeLeft = [self = shared_from_this()] {
         return self->GetTimeRemainingForEndlessChallengeAsString();

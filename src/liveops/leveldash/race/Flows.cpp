@@ -9,6 +9,7 @@
 #include "platform/L.h"
 #include "platform/MapNews.h"
 #include "runtime/FiberCtrl.h"
+#include "ui/RunBehind.h"
 
 namespace LevelDash {
 
@@ -53,20 +54,10 @@ Routine Flows::Open() {
     const bool isOver = manager->ShouldEnd();
     const EnumeratorResult<int> code;
     const EnumeratorResult<LevelDashResults> results;
-    {
-        const Handle<UIView> progress(dialogs->ShowProgressView(L::Get("Loading...")).View());
-        const auto close = [progress] {
-            if (progress) progress->Close();
-        };
-        co_yield OnExit{close};
-        if (isOver) {
-            co_yield manager->AskForResults(results);
-            code.value = results.value.returnCode;
-        } else {
-            co_yield manager->SubmitAndRefresh(0, RequestPriority::Interactive, code);
-        }
-        close();
-    }
+    co_yield RunBehind(
+        dialogs->ShowProgressView(L::Get("Loading...")).View(),
+        isOver ? manager->AskForResults(results) : manager->SubmitAndRefresh(0, RequestPriority::Interactive, code));
+    if (isOver) code.value = results.value.returnCode;
     if (code.value < 0)
         co_yield ShowError(code.value);
     else if (isOver)

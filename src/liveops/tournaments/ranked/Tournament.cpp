@@ -10,6 +10,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "platform/L.h"
 #include "ui/Dialogs.h"
+#include "ui/RunBehind.h"
 
 namespace {
 
@@ -41,15 +42,6 @@ InventoryItem TicketOf(TournamentRank rank) {
 std::string FormatTime(double seconds) {
     const int whole = std::max(0, static_cast<int>(seconds));
     return fmt::format("{:02}:{:02}:{:02}", whole / 3600, whole / 60 % 60, whole % 60);
-}
-
-// Behind a view that asks to wait.
-Routine RunBehindProgress(std::string message, Routine routine) {
-    const UIViewState progress = DialogViewProvider().ShowProgressView(std::move(message));
-    co_yield OnExit{[progress] {
-        if (progress.View()) progress.View()->Close(0);
-    }};
-    co_yield routine;
 }
 
 }  // namespace
@@ -235,9 +227,11 @@ Routine Tournament::UpdateStatusOrShowDialog(EnumeratorResult<bool> didSucceed) 
     do {
         const EnumeratorResult<int> returnCode;
         if (Cloud().HasKeptScore())
-            co_yield RunBehindProgress(L::Get("Submitting Score.."), Cloud().SubmitKeptScore(returnCode));
+            co_yield RunBehind(DialogViewProvider().ShowSpinnerView(L::Get("Submitting Score..")),
+                               Cloud().SubmitKeptScore(returnCode));
         if (returnCode >= 0 && !Cloud().IsJoined())
-            co_yield RunBehindProgress(L::Get("Loading Tournament.."), Cloud().UpdateStatus(returnCode));
+            co_yield RunBehind(DialogViewProvider().ShowSpinnerView(L::Get("Loading Tournament..")),
+                               Cloud().UpdateStatus(returnCode));
         didSucceed.value = returnCode >= 0 && Cloud().IsValid();
         if (didSucceed) co_return;
         co_yield AskWhetherToTryAgain(triesAgain);
@@ -246,7 +240,7 @@ Routine Tournament::UpdateStatusOrShowDialog(EnumeratorResult<bool> didSucceed) 
 
 Routine Tournament::EndFlow(std::shared_ptr<IFlowProvider> screens, EnumeratorResult<bool> didSucceed) {
     while (!Cloud().IsResultReady()) {
-        co_yield RunBehindProgress(L::Get("Ending Tournament"), Cloud().Update());
+        co_yield RunBehind(DialogViewProvider().ShowSpinnerView(L::Get("Ending Tournament")), Cloud().Update());
         if (!Cloud().IsJoined()) co_return;  // the backend doesn't know this tournament any more
         if (Cloud().IsResultReady()) break;
         if (!Cloud().HasEnded()) {
@@ -281,7 +275,8 @@ Routine Tournament::TryJoin(TournamentRank rank, std::function<Routine()> showTi
     if (GetTicketsForRank(rank) < 1) co_yield showTicketShop();
     if (GetTicketsForRank(rank) < 1) co_return;
     const EnumeratorResult<int> returnCode;
-    co_yield RunBehindProgress(L::Get("Joining Tournament"), Cloud().Join(rank, returnCode));
+    co_yield RunBehind(DialogViewProvider().ShowSpinnerView(L::Get("Joining Tournament")),
+                       Cloud().Join(rank, returnCode));
     didJoin.value = returnCode >= 0 && Cloud().IsJoined();
     if (didJoin) co_return;
     co_yield DialogViewProvider()

@@ -4,6 +4,7 @@
 #include "map/TrophyRewardView.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
+#include "ui/RunBehind.h"
 
 namespace StarTournament {
 
@@ -82,13 +83,9 @@ Routine Flows::OpenEnded(IViewPresenter* views) {
                synchronizer.Ended().FeatureId() == handler.GetFeatureInstanceId();
     };
     if (!isThere()) {
-        const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());
-        co_yield OnExit{[progress] {
-            if (progress) progress->Close();
-        }};
         synchronizer.Synchronize(true);
-        while (synchronizer.IsSynchronizing()) co_yield NextFrame{};
-        if (progress) progress->Close();
+        co_yield RunBehind(services.dialogs->ShowProgressView(L::Get("Loading...")).View(),
+                           FiberHelper::WaitUntil([&synchronizer] { return !synchronizer.IsSynchronizing(); }));
     }
     if (isThere()) {
         co_yield RunEnd(views, true);
@@ -143,20 +140,11 @@ Routine Flows::GivePrize(IViewPresenter* views, bool isCurrent) {
 
     const std::vector<ItemAmount> items = ItemPackageExtensions::GetGifts(reward->Items);
     const EnumeratorResult<ClaimOutcome> outcome;
-    {
-        const Handle<UIView> progress(services.dialogs->ShowProgressView(L::Get("Loading...")).View());
-        const auto close = [progress] {
-            if (progress) progress->Close();
-        };
-        co_yield OnExit{close};
-        co_yield services.prizes->Claim(
-            id,
-            [=, self = shared_from_this()](EnumeratorResult<ClaimAnswer> answer) {
-                return self->AskForPrize(id, items, answer);
-            },
-            outcome);
-        close();
-    }
+    const auto ask = [=, self = shared_from_this()](EnumeratorResult<ClaimAnswer> answer) {
+        return self->AskForPrize(id, items, answer);
+    };
+    co_yield RunBehind(services.dialogs->ShowProgressView(L::Get("Loading...")).View(),
+                       services.prizes->Claim(id, ask, outcome));
     if (outcome.value != ClaimOutcome::Open) {
         if (services.handler->GetFeatureInstanceId() == id) services.handler->Deactivate();
         services.synchronizer->Forget();
