@@ -20,7 +20,6 @@ void BoosterUnlockedPopup::TryShowPopup(int, MapPopupFlow& flow) {
 }
 
 Routine BoosterUnlockedPopup::ShowPopup(InventoryItem booster) {
-    const auto self = shared_from_this();
     const int amount = AmountOf(booster);
     // Another device may have presented the booster meanwhile.
     if (amount < 1 || !Contains(boosters->GetBoostersToPresent(), booster)) co_return;

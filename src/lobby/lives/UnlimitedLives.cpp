@@ -42,7 +42,6 @@ void UnlimitedLivesPopup::TryShowPopup(int, MapPopupFlow& flow) {
 }
 
 Routine UnlimitedLivesPopup::ShowPopup(int coins, int hours) {
-    const auto self = shared_from_this();
     lastShown = Time::RealTime();
     co_yield UIViewManager::Instance().ShowView<UnlimitedLivesView>(coins, hours).WaitForClose();
 }

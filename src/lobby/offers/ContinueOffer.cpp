@@ -29,7 +29,6 @@ void ContinueOfferView::AskForLastWord() {
 }
 
 Routine ContinueOffer::Decide(Handle<ContinueOfferView> view) {
-    const auto self = shared_from_this();
     offer = view;
     const Subscription buying = view->BuyButtonClicked.Subscribe([this] {
         if (MayChoose()) Purchase();
@@ -76,7 +75,6 @@ void ContinueOffer::KeepPlaying() { shouldContinue = closed = true; }
 // ---- Around the offer
 
 Routine ContinueFlow::Run() {
-    const auto self = shared_from_this();
     if (view) co_yield view->WaitForBoardEffects();
     if (view) co_yield view->savedKittens->WaitForAllLanded();
     if (view && UIViewManager::Instance().GetViewLayerWithView(*view))

@@ -6,7 +6,6 @@
 #include "ui/UIViewManager.h"
 
 Routine DeathTriggeredViewController::ShowView() {
-    const auto self = shared_from_this();
     const SceneObject* original = Resources::LoadTemplate("LevelPlaying/DeathTriggeredView");
     if (!original) Fail("there is no offer for who set death free");
     auto& view = SceneObject::Clone(*original).Need<ContinueOfferView>();
@@ -18,7 +17,6 @@ Routine DeathTriggeredViewController::ShowView() {
 }
 
 Routine DeathTriggeredFlow::Offer() {
-    const auto self = shared_from_this();
     const auto offer = std::make_shared<DeathTriggeredViewController>(services);
     co_yield offer->ShowView();
     if (offer->ShouldContinue())

@@ -68,7 +68,6 @@ bool SpecialContinueQuerier::ShouldShowSpecialContinueForSession(const LevelSess
 // ---- The offer
 
 Routine OutOfMovesViewController::ShowView() {
-    const auto self = shared_from_this();
     const SceneObject* original = Resources::LoadTemplate("LevelPlaying/OutOfMovesView");
     if (!original) Fail("there is no offer for who has no balls left");
     auto& view = SceneObject::Clone(*original).Need<OutOfMovesView>();
@@ -172,7 +171,6 @@ Routine OutOfMovesViewController::WatchVideo(int balls) {
 // ---- What follows
 
 Routine OutOfMovesFlow::Offer() {
-    const auto self = shared_from_this();
     const auto offer = std::make_shared<OutOfMovesViewController>(services, session);
     co_yield offer->ShowView();
     if (!offer->ShouldContinue()) {

@@ -74,7 +74,6 @@ void BonusDropManager::TryShowPopup(int, MapPopupFlow& flow) {
     if (ArePresentsEnabled() && PrizeAvailable()) flow.AddPopup(ShowMachine());
 }
 Routine BonusDropManager::ShowMachine() {
-    const auto self = shared_from_this();
     co_yield UIViewManager::Instance().ShowView<BonusDropInfoView>().WaitForClose();
 }
 

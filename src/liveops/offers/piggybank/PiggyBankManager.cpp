@@ -152,7 +152,6 @@ void PiggyBankManager::Purchase(ShopItemIdentifier item, std::function<void(Purc
 }
 
 Routine PiggyBankManager::Buy(ShopItemIdentifier item, std::function<void(PurchaseStatus)> done) {
-    const auto self = shared_from_this();
     const EnumeratorResult<PurchaseStatus> status;
     if (item == ShopItemIdentifier::PiggyBankOpen) {
         State().Ordered = CollectedCoins();

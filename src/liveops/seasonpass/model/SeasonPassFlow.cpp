@@ -1,7 +1,6 @@
 #include "liveops/seasonpass/model/SeasonPassFlow.h"
 
 Routine SeasonPassFlow::Run(IViewPresenter* views, EnumeratorResult<bool> didBuy) {
-    const auto self = shared_from_this();
     model.gameItems->GiveWhatWasPaid();  // the track doesn't offer what has just been paid
     if (model.activation->SeasonPassRequiresClientUpdate()) {
         co_yield screens->ShowUpdateToPlay();

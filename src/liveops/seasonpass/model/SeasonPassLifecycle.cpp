@@ -61,7 +61,6 @@ bool SeasonPassLifecycleController::IsOver() const {
 }
 
 Routine SeasonPassLifecycleController::End(std::shared_ptr<IPlacementViewMediator> views) {
-    const auto self = shared_from_this();
     if (!model.assets->AreAssetsReady()) co_return;
     if (!model.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty()) {
         const EnumeratorResult<bool> hasClaimed;
@@ -92,7 +91,6 @@ Routine SeasonPassLifecycleController::ThankBuyer(std::shared_ptr<SeasonPassLife
 // Thanks the player, and then shows the track with its new rewards. If he doesn't know the track yet, the intro leads
 // him there.
 Routine SeasonPassLifecycleController::Thank(IViewPresenter* views) {
-    const auto self = shared_from_this();
     co_yield screens->ShowPurchaseReward(views);
     const auto* data = model.handler->GetFeatureInstanceCustomData();
     if (data && data->HasSeenIntroView) co_yield screens->ShowMainView(views, {});

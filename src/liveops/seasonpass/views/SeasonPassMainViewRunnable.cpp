@@ -68,7 +68,6 @@ public:
     std::string ID() const override { return "SeasonPassMainView"; }
 
     Routine Run(std::shared_ptr<IPlacementViewMediator> views, EnumeratorResult<bool> breakFlow) override {
-        const auto self = shared_from_this();
         if (!IsRunning()) co_return;
         if (condition.IsDue()) {
             if (news->MayInvite()) {
