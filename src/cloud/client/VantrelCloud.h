@@ -55,10 +55,11 @@ private:
     std::vector<std::function<JsonTable()>> providers;
 };
 
-// What answers contain beside the result.
+// What answers contain beside the result, and that one is missing.
 struct CloudResponseEvents {
     Event<const Json&, const std::string&> metaDataReceived;  // a table that isn't empty; the endpoint
     Event<std::int64_t> serverTimeUpdated;                    // now, in seconds since 1970
+    Event<> noAnswerCame;
 };
 
 class IServerInformation {

@@ -1,6 +1,7 @@
 #pragma once
 
-// Synchronizes with the backend at the end of boot, on each return to the game, and whenever a module asks for it.
+// Synchronizes with the backend at the end of boot and on each return to the game, again and again until all answers
+// have come; and whenever a module asks for it.
 class ICloudSynchronizationHandler {
 public:
     virtual ~ICloudSynchronizationHandler() = default;

@@ -13,7 +13,7 @@ struct CloudSynchronizationHandlerSystem {
 };
 class CloudSynchronizationHandlerSystemBuilder final
     : public SystemBuilder<CloudSynchronizationHandlerSystem, ICloudSynchronizer, IApplicationLifeCycleEvents,
-                           IDeviceRegistrator> {
+                           IDeviceRegistrator, CloudResponseEvents> {
 public:
     using SystemBuilder::SystemBuilder;
     CloudSynchronizationHandlerSystem Build() override;

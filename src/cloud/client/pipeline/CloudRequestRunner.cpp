@@ -94,6 +94,8 @@ void CloudRequestRunner::HandleResponse(const ICloudRequest& request, const IClo
     }
     const int returnCode = response.GetReturnCode();
     if (returnCode >= 0) return;
+    const bool hasBackend = !builder.configuration.host.empty();
+    if (returnCode == ReturnCode::ClientConnectionError && hasBackend) events->noAnswerCame.Raise();
     VantrelLogger::Log(returnCode == ReturnCode::AuthenticationFailedInvalidNonce ? VantrelLogger::Level::Info
                                                                                   : VantrelLogger::Level::Error,
                        LogCategory::cloud,

@@ -1,9 +1,12 @@
 #include "cloud/sync/CloudSynchronizationHandler.h"
 
+#include <algorithm>
+
 #include <fmt/format.h>
 
 #include "boot/BuilderOf.h"
 #include "cloud/sync/CloudSynchronizationHandlerSystemBuilder.h"
+#include "runtime/DateHelper.h"
 #include "runtime/Fiber.h"
 #include "runtime/VantrelLogger.h"
 
@@ -15,8 +18,11 @@ class CloudSynchronizationHandler final : public ICloudSynchronizationHandler,
                                           public std::enable_shared_from_this<CloudSynchronizationHandler> {
 public:
     CloudSynchronizationHandler(std::shared_ptr<ICloudSynchronizer> synchronizer, IApplicationLifeCycleEvents& events,
-                                std::shared_ptr<IDeviceRegistrator> deviceRegistrator)
-        : synchronizer(std::move(synchronizer)), deviceRegistrator(std::move(deviceRegistrator)) {
+                                std::shared_ptr<IDeviceRegistrator> deviceRegistrator,
+                                std::shared_ptr<CloudResponseEvents> responses)
+        : synchronizer(std::move(synchronizer)),
+          deviceRegistrator(std::move(deviceRegistrator)),
+          responses(std::move(responses)) {
         foreground = events.applicationWillEnterForeground.Subscribe([this] { Fiber::Run(RunSynchronization(true)); });
         boot = events.bootCompleted.Subscribe([this] { SynchronizeCloud(); });
     }
@@ -27,6 +33,24 @@ private:
     Routine RunSynchronization(bool isNewSession) {
         if (!registering.expired()) co_return;  // a new session is about to begin, and synchronizes everything
         if (!hasSynced) isNewSession = true;
+        if (isNewSession) ++sessions;
+        // A computer that has just woken may still look for its network. Its player would hear of no events until his
+        // next session, so all is asked again until every answer has come. While the backend is silent, other requests
+        // wait until a run is over, so each pause is as long as all that came before it.
+        const EnumeratorResult<bool> hasRun, isIncomplete;
+        const VantrelDateTime clock;
+        const std::int64_t begin = clock.SecondsPassed();
+        for (const int session = sessions; session == sessions;) {
+            isIncomplete.value = false;
+            const auto missed = responses->noAnswerCame.Subscribe([isIncomplete] { isIncomplete.value = true; });
+            co_yield RunOnce(isNewSession, hasRun);
+            if (!isNewSession || (hasRun.value && !isIncomplete.value)) co_return;
+            const std::int64_t now = clock.SecondsPassed(), next = now + std::max<std::int64_t>(now - begin, 15);
+            while (clock.SecondsPassed() < next) co_yield NextFrame{};
+        }
+    }
+
+    Routine RunOnce(bool isNewSession, EnumeratorResult<bool> result) {
         if (isNewSession) {  // most of a run is left out as long as the device isn't known
             const auto present = std::make_shared<bool>();  // goes with this routine, also when an error ends it
             registering = present;
@@ -36,7 +60,6 @@ private:
         VantrelLogger::Info(handlerCategory, [&] {
             return fmt::format("Running cloud synchronization, isNewSession ={}", isNewSession ? "True" : "False");
         });
-        EnumeratorResult<bool> result;
         co_yield synchronizer->Synchronize(result, isNewSession);
         VantrelLogger::Info(handlerCategory, [&] {
             return result ? "Cloud synchronization completed"
@@ -46,14 +69,16 @@ private:
 
     std::shared_ptr<ICloudSynchronizer> synchronizer;
     std::shared_ptr<IDeviceRegistrator> deviceRegistrator;
+    std::shared_ptr<CloudResponseEvents> responses;
     std::weak_ptr<bool> registering;
+    int sessions = 0;
     Subscription foreground, boot;
 };
 
 }  // namespace
 
 CloudSynchronizationHandlerSystem CloudSynchronizationHandlerSystemBuilder::Build() {
-    const auto& [synchronizer, events, deviceRegistrator] = needed;
-    return {std::make_shared<CloudSynchronizationHandler>(synchronizer, *events, deviceRegistrator)};
+    const auto& [synchronizer, events, deviceRegistrator, responses] = needed;
+    return {std::make_shared<CloudSynchronizationHandler>(synchronizer, *events, deviceRegistrator, responses)};
 }
 template BuilderInfo BuilderOf<CloudSynchronizationHandlerSystemBuilder>();

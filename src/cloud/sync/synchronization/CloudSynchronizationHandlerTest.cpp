@@ -3,17 +3,22 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
+#include "base/SystemClock.h"
 #include "cloud/sync/CloudConfigurationSystemBuilder.h"
 #include "cloud/sync/CloudSynchronizableSystemBuilder.h"
 #include "cloud/sync/CloudSynchronizationHandlerSystemBuilder.h"
 #include "cloud/sync/DeviceSynchronizationSystemBuilder.h"
 #include "cloud/sync/devices/DeviceRegistrator.h"
 #include "engine/scene/Scene.h"
+#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
+constexpr const char* lost = R"({"returnCode":-10000})";
+
 // Answers each endpoint as it is told, and remembers who was asked.
 struct EndpointBackend final : ICloudRequestRunner {
+    std::shared_ptr<CloudResponseEvents> events = std::make_shared<CloudResponseEvents>();
     std::map<std::string, std::string> answers;
     std::vector<std::string> heard;
     bool isHeldBack = false;  // as while a level is played
@@ -22,6 +27,7 @@ struct EndpointBackend final : ICloudRequestRunner {
         while (isHeldBack) co_yield NextFrame{};
         heard.push_back(request->endpoint + request->parameters.Write());
         request->Answer(answers[request->endpoint]);
+        if (answers[request->endpoint] == lost) events->noAnswerCame.Raise();
     }
     std::vector<std::string> Heard() { return std::exchange(heard, {}); }
 };
@@ -55,7 +61,7 @@ struct Game {
     std::shared_ptr<ICloudSynchronizationHandler> handler;
 
     Game(std::shared_ptr<EndpointBackend> backend, std::shared_ptr<Push> push) {
-        const auto factory = std::make_shared<RequestFactory>(std::move(backend));
+        const auto factory = std::make_shared<RequestFactory>(backend);
         CloudConfigurationSystemBuilder(synchronization.cloudSynchronizer, factory, targeting,
                                         configuration->repository, configuration)
             .Build();
@@ -63,7 +69,7 @@ struct Game {
                                                     targeting, std::make_shared<SystemInfo>(), std::make_shared<Gate>())
                      .Build();
         handler = CloudSynchronizationHandlerSystemBuilder(synchronization.cloudSynchronizer, lifeCycle,
-                                                           device.deviceRegistrator)
+                                                           device.deviceRegistrator, backend->events)
                       .Build()
                       .cloudSynchronizationHandler;
     }
@@ -155,18 +161,27 @@ TEST_F(CloudSynchronizationHandlerTest, TriesTheRegistrationAgainUntilItSucceeds
     EXPECT_EQ(BuildDeviceHash({"a", "b", "c", "English", true, ""}), "77febfbd89f6f062483bdd1137f36254dd1d957b");
 }
 
-TEST_F(CloudSynchronizationHandlerTest, WhoFirstStartsWithoutAConnectionHearsTheNewsWhenHeReturnsWithOne) {
-    const std::string answer = std::exchange(backend->answers[devicePath], R"({"returnCode":-10000})");
-    Game game(backend, push);
-    game.lifeCycle->BootWasCompleted();
-    Pass();
-    backend->Heard();
-    backend->answers[devicePath] = answer;
-    game.resumed.Raise();
-    Pass();
-    const List heard = backend->Heard();
-    ASSERT_EQ(heard.size(), 2u);
-    EXPECT_TRUE(heard[1].starts_with(configurationPath));
+TEST_F(CloudSynchronizationHandlerTest, WhoStartsWithoutAConnectionHearsTheNewsAsSoonAsHeHasOne) {
+    for (const char* path : {devicePath, configurationPath}) {
+        for (const bool returns : {true, false}) {
+            SCOPED_TRACE(fmt::format("{} {}", path, returns ? "returns" : "stays"));
+            VantrelPlayerPrefs::DeleteAll();
+            const std::string answer = std::exchange(backend->answers[path], lost);
+            Game game(backend, push);
+            game.lifeCycle->BootWasCompleted();
+            Pass();
+            backend->Heard();
+            backend->answers[path] = answer;
+            if (returns) game.resumed.Raise();
+            for (int i = 0; i < 2; ++i) {
+                if (!returns || i > 0) SystemClock::LetPass(std::chrono::minutes(1));
+                Pass();
+            }
+            const List heard = backend->Heard();
+            ASSERT_EQ(heard.size(), path == devicePath ? 2u : 1u) << "once";
+            EXPECT_TRUE(heard.back().starts_with(configurationPath));
+        }
+    }
 }
 
 TEST_F(CloudSynchronizationHandlerTest, GoesOnAfterAnErrorInTheFirstRegistration) {
