@@ -276,6 +276,25 @@ TEST_F(ContentTest, ABundleThatIsTakenBackWhileItIsLoadedDoesNotComeIntoUse) {
     EXPECT_EQ(Note(), "new");
 }
 
+TEST_F(ContentTest, AListThatComesAgainDuringADownloadBringsTheBundleOnce) {
+    const auto offered = std::make_shared<Offered>();
+    const auto manager = std::make_shared<ManagedAssetBundleManager>([] { return false; }, downloader, offered);
+    int uses = 0;
+    manager->RegisterManagedAssetBundleHandler("Main", [&](IManagedAssetBundle& bundle, State state) {
+        if (state != State::AwaitingConsumption) return;
+        ++uses;
+        bundle.UnloadBundle();
+    });
+    for (int list = 0; list < 2; ++list) {
+        offered->Offer({{"Main", "main"}});
+        Run([&] { return web->requests.size() == 1; });
+    }
+    web->requests[0]->Answer(Bundle("new"));
+    Run([&] { return uses > 0; });
+    for (int frame = 0; frame < 5; ++frame) scene.Step();
+    EXPECT_EQ(uses, 1);
+}
+
 TEST_F(ContentTest, CachedBundlesComeBeforeThoseThatAreDownloaded) {
     const auto offered = std::make_shared<Offered>();
     offered->bundles["B"] = {"b", "https://there/b", "", ""};

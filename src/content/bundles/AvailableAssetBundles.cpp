@@ -16,16 +16,18 @@ Routine AvailableAssetBundleHandler::Synchronize(EnumeratorResult<std::optional<
         RequestPriority::Default);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
-    if (response.WasSuccessful() && response.GetReturnCode() != ReturnCode::NoErrorAlreadyLatestVersion)
-        result.value = response.GetResult();
+    if (!response.WasSuccessful()) co_return;
+    const bool isNew = response.GetReturnCode() != ReturnCode::NoErrorAlreadyLatestVersion;
+    result.value = isNew ? response.GetResult() : AssetBundlesGetResult();
 }
 
 void AvailableAssetBundleHandler::OnNewData(const AssetBundlesGetResult& offered) {
-    if (!offered.assetBundles) return;
-    state->AvailableAssetBundles.clear();
-    for (const auto& [name, bundle] : *offered.assetBundles)
-        state->AvailableAssetBundles[name] = {bundle.filename, bundle.url, bundle.updatedAt, bundle.externalId};
-    state->AvailableAssetBundlesVersion = offered.version;
-    state.Save();
-    AvailableAssetBundlesUpdated.Raise();
+    if (offered.assetBundles) {
+        state->AvailableAssetBundles.clear();
+        for (const auto& [name, bundle] : *offered.assetBundles)
+            state->AvailableAssetBundles[name] = {bundle.filename, bundle.url, bundle.updatedAt, bundle.externalId};
+        state->AvailableAssetBundlesVersion = offered.version;
+        state.Save();
+    }
+    AvailableAssetBundlesUpdated.Raise();  // also when nothing is new, since a download may have failed
 }

@@ -94,7 +94,11 @@ Routine ManagedAssetBundleManager::LoadWaiting(std::shared_ptr<ManagedAssetBundl
         const auto found = offered->AvailableAssetBundles().find(name);
         if (found == offered->AvailableAssetBundles().end()) continue;  // the backend has withdrawn it meanwhile
         const AssetBundleInfo info = found->second;
-        if (!loadedFrom.contains(name)) SetAll(name, State::Loading);
+        const auto loaded = loadedFrom.find(name);
+        if (loaded == loadedFrom.end())
+            SetAll(name, State::Loading);
+        else if (loaded->second == info.Url)
+            continue;  // the same list came again while it was loaded
         EnumeratorResult<DownloadResult> result;
         co_yield downloader->DownloadAssetBundle(info.Url, result);
         if (!result.value.Success()) {
