@@ -32,12 +32,46 @@ struct NewContent : OnlineTest {
         }));
     }
 
+    // He has won all levels, looks for more on the map, and closes the game.
+    void Look() {
+        QuietGame game(folder / "data", peer->Constants());
+        game.Get<IFeatureSyncPoints>()->SafeForFeaturesToSync.Raise();
+        LevelDatabaseCollection::Instance().UpdateLevelDatabasesIfAvailable();
+        released = game.Get<IMainProgression>()->MaxAvailableLevelHumanNumber();
+        game.AskForEvents();
+    }
+
     int released = 0;  // so many levels players may reach
 };
 
 int Levels() { return LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->NumberOfAvailableLevels(); }
 
 }  // namespace
+
+TEST_F(NewContent, ReachesWhoPlaysOn) {
+    const Log::Capture log;
+    Offer("Main", {{"LevelDatabases/Main.xml", R"(
+        <MainLevelDatabase weekOneMaxAvailableHumanLevel="2" maxSupportedHumanLevel="3">
+            <level asset="Levels/Heart"/><level asset="Levels/Anchor"/><level asset="Levels/Kite"/>
+        </MainLevelDatabase>)"}});
+    // The connection breaks in the middle of the levels. They come after his next pause.
+    peer->Provoke({.path = "/files/Main-1.assetbundle", .ending = Trouble::Ending::Cut});
+    Play([&, frames = 0]() mutable {
+        if (++frames % 1000 == 0) ActivityManager::Resume();
+        return Levels() == 3 && released == 2;
+    });
+
+    // The computer finds its network only after the game has asked for events, and one begins while he plays.
+    Files::Write(folder / "peer/features.json", R"([
+        {"id": "may", "type": "level-release", "startsIn": 90, "meta": {"maxAvailableHumanNumber": 3}, "metaVersion": 3}])");
+    peer->Provoke({.path = "/game/v1/features/get", .ending = Trouble::Ending::Cut});
+    std::chrono::minutes passed(0);
+    Play([&, frames = 0]() mutable {
+        if (++frames % 1000 == 0) SystemClock::LetPass(std::chrono::minutes(1)), ++passed;
+        return released == 3;
+    });
+    SystemClock::LetPass(-passed);
+}
 
 TEST_F(NewContent, ComesIntoTheRunningGame) {
     const Log::Capture log;
@@ -54,10 +88,18 @@ TEST_F(NewContent, ComesIntoTheRunningGame) {
 
     // Levels are opened by the schedule, whose other entries the game doesn't know.
     Files::Write(folder / "peer/features.json", R"([
-        {"id": "may", "type": "level-release", "startsIn": -60, "meta": {"maxAvailableHumanNumber": 3}, "metaVersion": 3},
+        {"id": "may", "type": "level-release", "startsIn": -60, "endsIn": 900, "meta": {"maxAvailableHumanNumber": 3}, "metaVersion": 3},
+        {"id": "june", "type": "level-release", "startsIn": 900, "meta": {"maxAvailableHumanNumber": 4}, "metaVersion": 3},
         {"id": "odd", "type": "moon-landing", "startsIn": -60, "endsIn": -90}])");
-    Play([&] { return Levels() == 4 && released == 3; });
+    Look();
+    EXPECT_EQ(released, 2);
+    Look();
+    EXPECT_EQ(released, 3);
+    SystemClock::LetPass(std::chrono::seconds(1000));
+    for (int look = 0; look < 2; ++look) Look();
+    EXPECT_EQ(released, 4);
+    SystemClock::LetPass(-std::chrono::seconds(1000));
     peer->SetClockOffset(-3600);
-    Play([&] { return Levels() == 4 && released == 3; });
+    Play([&] { return Levels() == 4 && released == 4; });
     Play([&] { return released > 4; }, false);  // those that are built in
 }

@@ -67,8 +67,16 @@ FeatureManagerSystem FeatureManagerSystemBuilder::Build() {
     responses->serverTimeUpdated.SubscribeForever([weak = std::weak_ptr(manager)](std::int64_t serverTime) {
         if (const auto present = weak.lock()) present->ServerTimeUpdated(serverTime);
     });
-    syncPoints->SafeForFeaturesToSync.SubscribeForever([weak = std::weak_ptr(manager)] {
-        if (const auto present = weak.lock()) present->FadedToBlack();
+    // The backend is asked at the start of a session. Who plays on hears of what begins meanwhile after the next level.
+    syncPoints->SafeForFeaturesToSync.SubscribeForever([weak = std::weak_ptr(manager), pauseEnd = 0LL]() mutable {
+        const auto present = weak.lock();
+        if (!present) return;
+        present->FadedToBlack();
+        const std::int64_t now = present->ServerTime();
+        const auto upcoming = present->GetAllCloudUpcomingFeatures();  // by start
+        if (upcoming.empty() || upcoming.front().StartUnixTime >= now || now < pauseEnd) return;
+        pauseEnd = now + 10 * 60;  // it may call something upcoming for ever
+        present->UpdateFeatureLists({});
     });
     synchronizer->RegisterCloudSynchronizable(std::make_shared<FeatureSynchronization>(cloud, manager, manager));
     return {manager};

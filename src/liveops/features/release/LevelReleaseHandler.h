@@ -22,7 +22,15 @@ class LevelReleaseFeatureHandler final
     : public FeatureTypeHandler<FeatureInstanceCustomData, LevelReleaseFeatureMetaData, LevelReleaseTypeCustomData>,
       public ILevelAmountProvider {
 public:
-    using FeatureTypeHandler::FeatureTypeHandler;
+    explicit LevelReleaseFeatureHandler(std::weak_ptr<IFeatureManager> features)
+        : FeatureTypeHandler(std::move(features)) {
+        // Who has won all levels may only look whether there are more, and sees no dark screen after the schedule has
+        // come. What begins now opens them at his next start.
+        scheduleUpdated = Manager().OnFeatureListUpdated.Subscribe([this] {
+            if (IsInTheWay()) DeactivateFeature();
+            if (CanActivateFeature()) ActivateFeature();
+        });
+    }
 
     std::string_view FeatureType() const override { return "level-release"; }
     int MetaDataVersion() const override { return 3; }
@@ -40,4 +48,6 @@ private:
     void MergeFeatureTypeState(LevelReleaseTypeCustomData& merged, const LevelReleaseTypeCustomData& current,
                                const LevelReleaseTypeCustomData& cloud) override;
     void Apply();
+
+    Subscription scheduleUpdated;
 };
