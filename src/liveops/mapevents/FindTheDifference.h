@@ -103,12 +103,17 @@ public:
     std::string_view FeatureType() const override { return "find-the-difference"; }
     bool IsMainMapFeature() const override { return true; }
     int MetaDataVersion() const override { return 2; }
-    bool IsSound(const FeatureData& planned) const override { return IsPlayable(*GetMetaData(planned)); }
+    bool IsSound(const FeatureData& planned) const override;
+    // The pictures may come with new levels, after the schedule. Until then a running event keeps its own.
+    bool CanChangeTo(const FeatureData& planned, const ActivatedFeatureInstanceData&) const override {
+        return planned.IsLocal() || IsPlayable(*GetMetaData(planned));
+    }
     std::optional<Json> UpgradeMetaData(const Json& metaData, int fromVersion, int toVersion) override;
     void GiveWhatWaits() override { ClaimRewards(); }
 
 private:
-    static bool IsPlayable(const FindTheDifferenceMetaData& metaData);
+    static bool HasSoundRewards(const FindTheDifferenceMetaData& metaData);
+    static bool IsPlayable(const FindTheDifferenceMetaData& metaData);  // with what is here by now
     bool IsReady(const FindTheDifferenceMetaData& metaData) const;
     bool CanStartLocal() const;
     void MergeFeatureInstanceStates(FindTheDifferenceInstanceCustomData& merged,

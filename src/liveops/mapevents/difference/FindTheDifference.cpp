@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <cmath>
 
+#include "base/Log.h"
 #include "boot/BuilderOf.h"
 #include "inventory/EventRewardView.h"
 #include "liveops/mapevents/FindTheDifferenceSystemBuilder.h"
@@ -45,17 +46,19 @@ bool FindTheDifferenceManager::ShouldEnd() const {
 
 // ---- From its start to its prize
 
-// Whether the settings describe a game that can be played. If the planner made a mistake, the event doesn't come.
+// If the planner made a mistake, the event doesn't come.
+bool FindTheDifferenceManager::HasSoundRewards(const FindTheDifferenceMetaData& metaData) {
+    return std::ranges::all_of(metaData.Rewards, [](const ItemAmount& item) { return item.Amount > 0; });
+}
 bool FindTheDifferenceManager::IsPlayable(const FindTheDifferenceMetaData& metaData) {
-    return std::ranges::all_of(metaData.Rewards, [](const ItemAmount& item) { return item.Amount > 0; }) &&
-           !metaData.Puzzles.empty() && std::ranges::all_of(metaData.Puzzles, [](const auto& puzzle) {
-               return std::isfinite(puzzle.TimeLimitSeconds) && puzzle.TimeLimitSeconds > 0 &&
-                      FindTheDifferencePuzzle::FindTemplate(puzzle.PuzzleID);
-           });
+    return !metaData.Puzzles.empty() && std::ranges::all_of(metaData.Puzzles, [](const auto& puzzle) {
+        return std::isfinite(puzzle.TimeLimitSeconds) && puzzle.TimeLimitSeconds > 0 &&
+               FindTheDifferencePuzzle::FindTemplate(puzzle.PuzzleID);
+    });
 }
 bool FindTheDifferenceManager::IsReady(const FindTheDifferenceMetaData& metaData) const {
     return services.progression->GetFarthestUnlockedLevelHumanNumber() >= metaData.RequiredLevel &&
-           IsPlayable(metaData);
+           HasSoundRewards(metaData) && IsPlayable(metaData);
 }
 
 bool FindTheDifferenceManager::CanStartLocal() const {
@@ -144,6 +147,12 @@ std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
 }
 
 // ---- As a live event
+
+bool FindTheDifferenceManager::IsSound(const FeatureData& planned) const {
+    const auto metaData = GetMetaData(planned);
+    if (!IsPlayable(*metaData)) Log::Warning("'{}' waits for its puzzles: see docs/live.md", planned.Id);
+    return HasSoundRewards(*metaData);
+}
 
 // Settings of older versions can't be used any more. Those of the player's own instance only say that it is local, so
 // they stay as they are.

@@ -56,12 +56,23 @@ TEST_F(FindTheDifferenceTest, ComesOnlyWhereItCanBePlayed) {
     EXPECT_EQ(Popups(), "StartPopup ");
     ASSERT_TRUE(manager->Start());
     EXPECT_FALSE(manager->Start()) << "another one had its turn";
-    EXPECT_TRUE(manager->IsShown());
 
     PlanPuzzles("");
     PlanPuzzles(harbour, 10, -5);
+    PlanPuzzles(R"({"PuzzleID": "Harbor", "TimeLimitSeconds": 10})");
+    EXPECT_TRUE(manager->IsShown());
     EXPECT_EQ(manager->GetInstanceMetaData()->Puzzles.size(), 1u) << "it runs, and goes on with what it has";
     EXPECT_EQ(manager->GetInstanceMetaData()->Rewards[0].Amount, 50);
+}
+
+TEST_F(FindTheDifferenceTest, ComesWhenItsPictureHasArrived) {
+    PlanPuzzles(R"({"PuzzleID": "Fair", "TimeLimitSeconds": 10})");
+    EXPECT_EQ(Popups(), "");
+    const auto bundle = file.parent_path() / "Main";  // new levels, which arrive after the schedule
+    Files::Write(bundle / "FindTheDifference/Fair.xml", *Files::Read("assets/Resources/FindTheDifference/Harbour.xml"));
+    Resources::Mount(bundle);
+    EXPECT_EQ(Popups(), "StartPopup ");
+    Resources::Unmount(bundle);
 }
 
 TEST_F(FindTheDifferenceTest, ThePrizeWaitsUntilItIsGivenOnce) {
@@ -146,8 +157,8 @@ TEST_F(FindTheDifferenceTest, EachPlayerHasOneOfHisOwn) {
     EXPECT_EQ(manager->GetInstanceMetaData()->Puzzles.size(), 1u);
     configure(R"({"PuzzleID": "Harbor", "TimeLimitSeconds": 10})");
     EXPECT_FALSE(manager->IsShown()) << "its button would open nothing";
-    configure(harbour);
-    EXPECT_TRUE(manager->IsShown());
+    configure(std::string(harbour) + R"(], "Rewards": [{"Type": "Coin", "Amount": -5})");
+    EXPECT_TRUE(manager->IsShown()) << "it can be played";
 
     // While he plays, he gets the settings of another device, on which his own had begun later.
     const std::string played = manager->RunningId();
