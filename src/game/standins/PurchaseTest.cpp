@@ -339,7 +339,8 @@ TEST_F(PurchaseTest, GivesANewInstallationWhatIsStillOwned) {
     Files::Delete(folder / "preferences.last");
     for (int start = 0; start < 2; ++start) {
         GameRun run(folder);
-        run.Frames(20);
+        run.billing->state.inventoriesToFail = 2;  // there is no connection yet
+        run.Frames(32 * 7);
         EXPECT_EQ(run.inventory->Coins(), 500);
     }
 }

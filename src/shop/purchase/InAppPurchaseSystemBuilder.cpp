@@ -26,7 +26,7 @@ InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
     // All modules have subscribed to the store's events by now. The first answer contains the prices, and what was
     // bought when the game ended.
     playStore->Initialize(constants->GetConstantValue("ANDROID_PUBLIC_KEY"));
-    FiberCtrl::Pool().Run(store->UpdateStoreProducts({}));
+    FiberCtrl::Pool().Run(productUpdater->UpdateUntilAnswered());
     return {store,
             completedPurchases,
             deferredPurchases,

@@ -17,19 +17,15 @@ ProductUpdater::ProductUpdater(std::shared_ptr<IStoreAdapter> store, std::shared
 
 void ProductUpdater::ConfigurationUpdated() {
     products->UpdateFromConfig(*configuration->GetConfig<IAPConfig>());
-    if (!isRetrying) FiberCtrl::Pool().Run(UpdateWithRetries(), true);
+    FiberCtrl::Pool().Run(UpdateUntilAnswered(), true);
 }
 
-Routine ProductUpdater::UpdateWithRetries() {
-    constexpr int RETRIES = 3;
-    constexpr float SECONDS_BETWEEN_TRIES = 2;
-    isRetrying = true;
-    co_yield OnExit{[this] { isRetrying = false; }};
-    for (int i = 0; i < RETRIES; ++i) {
+Routine ProductUpdater::UpdateUntilAnswered() {
+    for (float pause = 2;; pause *= 2) {
         const EnumeratorResult<Result> result;
         co_yield UpdateStoreProducts(result);
         if (result.value.Succeeded) co_return;
-        co_yield FiberHelper::WaitForRealtime(SECONDS_BETWEEN_TRIES);
+        co_yield FiberHelper::WaitForRealtime(pause);
     }
 }
 

@@ -13,6 +13,8 @@ public:
     ProductUpdater(std::shared_ptr<IStoreAdapter> store, std::shared_ptr<IProducts> products,
                    std::shared_ptr<IConfigurationManager> configuration);
 
+    // Asks the store again and again. Its answer also tells what was paid while the game was closed.
+    Routine UpdateUntilAnswered();
     // Asks the store. Fails while another request is running.
     Routine UpdateStoreProducts(EnumeratorResult<Result> result);
     // Waits until something is for sale, and asks the store if nobody does so already.
@@ -20,14 +22,13 @@ public:
 
 private:
     void ConfigurationUpdated();
-    Routine UpdateWithRetries();
     Routine UpdateProducts(EnumeratorResult<Result> result);
 
     std::shared_ptr<IStoreAdapter> store;
     std::shared_ptr<IProducts> products;
     std::shared_ptr<IConfigurationManager> configuration;
     Subscription configurationUpdated;
-    bool isUpdating = false, isRetrying = false;
+    bool isUpdating = false;
 };
 
 }  // namespace InAppPurchase
