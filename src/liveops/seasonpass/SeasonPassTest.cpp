@@ -5,6 +5,7 @@
 #include "ads/PlacementSystemBuilder.h"
 #include "cloud/client/ScriptedWeb.h"
 #include "engine/app/Screen.h"
+#include "engine/app/Time.h"
 #include "liveops/TwoDevices.h"
 #include "liveops/seasonpass/SeasonPassFixture.h"
 #include "liveops/seasonpass/unused/SeasonPassGameBoardWidget.h"
@@ -489,6 +490,34 @@ TEST_F(SeasonPassTest, TheNextPlayerGetsAllRewardsOfHisOwnPass) {
 }
 
 // ---- What opens by itself
+
+TEST_F(SeasonPassTest, TheMapWaitsOnlyAMomentForTheBackend) {
+    struct SlowAccount final : PretendAccount {
+        bool isSilent = true;
+        Routine EnsureProfileExists(EnumeratorResult<std::optional<Profile>> result) override {
+            while (isSilent) co_yield NextFrame{};
+            co_yield PretendAccount::EnsureProfileExists(result);
+        }
+    };
+    const auto slow = std::make_shared<SlowAccount>();
+    const auto runnable = std::dynamic_pointer_cast<IPlacementRunnableCanBreak>(MakeSeasonPassMainViewRunnable(
+        season, std::make_shared<SeasonPassFlow>(season, screens), screens,
+        std::make_shared<MapNews>(std::make_shared<ConfigurationRepository>()), slow, playFlows));
+    Plan({Season("spring")});
+    Come();
+    const auto visitMap = [&](double seconds) {
+        screens->shown.clear();
+        const auto visit = Fiber::Run(runnable->Run(nullptr, {}));
+        for (const double end = Time::RealTime() + seconds; Time::RealTime() < end;) Frames(1);
+        EXPECT_TRUE(visit->IsTerminated());
+        return screens->shown;
+    };
+    EXPECT_EQ(visitMap(6), "");
+    EXPECT_EQ(visitMap(0.1), "") << "it is still awaited";
+    slow->isSilent = false;
+    Frames(2);
+    EXPECT_EQ(visitMap(0.1), "intro track reminder ");
+}
 
 TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     account->profile.reset();

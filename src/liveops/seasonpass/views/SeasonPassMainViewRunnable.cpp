@@ -4,7 +4,9 @@
 #include "levelplay/flow/ICorePlayFlow.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "platform/L.h"
+#include "runtime/FiberHelper.h"
 #include "ui/Dialogs.h"
+#include "ui/RunBehind.h"
 
 namespace {
 
@@ -94,16 +96,18 @@ private:
         if (Time::FrameCount() != frame) news->Invites();
     }
 
+    // Nobody has asked for the season, so the player waits only for a moment. A slower answer is awaited beside the
+    // game, and the season has its turn at the next return to the map.
     Routine EnsureProfile(EnumeratorResult<bool> hasProfile) {
+        constexpr double patience = 5;
         hasProfile.value = !account || account->HasValidProfile();
-        if (hasProfile.value) co_return;
-        const Handle<UIView> spinner = DialogViewProvider().ShowSpinnerView(L::Get("Please wait"));
-        co_yield OnExit{[spinner] {
-            if (spinner && !spinner->IsClosing()) spinner->Close(0);
-        }};
-        const EnumeratorResult<std::optional<Profile>> profile;
-        co_yield account->EnsureProfileExists(profile);
-        hasProfile.value = profile.value.has_value();
+        if (hasProfile.value || !ensuring->IsTerminated()) co_return;
+        ensuring->Start(account->EnsureProfileExists({}));
+        const auto isOver = [ensuring = ensuring, end = Time::RealTime() + patience] {
+            return ensuring->IsTerminated() || Time::RealTime() >= end;
+        };
+        co_yield RunBehind(DialogViewProvider().ShowSpinnerView(L::Get("Please wait")), FiberHelper::WaitUntil(isOver));
+        hasProfile.value = account->HasValidProfile();
     }
 
     SeasonPassModel model;
@@ -112,6 +116,7 @@ private:
     std::shared_ptr<MapNews> news;
     std::shared_ptr<IAccount> account;
     SeasonPassMainViewShowCondition condition;
+    std::shared_ptr<Fiber> ensuring = std::make_shared<Fiber>();
 };
 
 }  // namespace
