@@ -128,6 +128,18 @@ TEST_F(RankedTournamentTest, PromisesNoReminderWhereNoneCanCome) {
     EXPECT_FALSE(view.View()->Owner().Find("Closed/Notify")->IsActiveSelf()) << "trials call nobody back";
 }
 
+TEST_F(RankedTournamentTest, OpensWhileAnotherQuestionHasNoAnswer) {
+    QuietGame game = Start("phone", "Ida Holm");
+    game.Synchronize();
+    peer->Provoke({.path = "/game/v1/features/get", .ending = Trouble::Ending::Held});
+    game.Get<IFeatureManager>()->UpdateFeatureLists({});
+    game.Frames(10);
+    const double begin = Time::RealTime();
+    game.Run(game.Get<Tournament>()->Cloud().UpdateStatus({}));
+    EXPECT_LT(Time::RealTime() - begin, 20);
+    peer->Release();
+}
+
 TEST_F(RankedTournamentTest, GivesAPrizeOnce) {
     QuietGame game = Start("phone", "Ida Holm");
     GiveTickets(game);

@@ -59,7 +59,7 @@ std::string EngagementRewards::NextOffer() {
 // ---- Asking the backend
 
 Routine EngagementRewards::GetReward(std::string identifier, EnumeratorResult<EngagementReward> result) {
-    const auto request = requests->Make(CreateEngagementRewardGetRequest, {identifier}, RequestPriority::Default);
+    const auto request = requests->Make(CreateEngagementRewardGetRequest, {identifier}, RequestPriority::Interactive);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     EngagementReward reward;
@@ -99,7 +99,7 @@ Routine EngagementRewards::AskForReward(std::string identifier, EngagementReward
                                         EnumeratorResult<ClaimAnswer> answer) {
     answer.value = {ClaimAnswer::GivenBefore, reward.Items(), "FacebookEngagementRewards"};
     if (reward.IsClaimedHere) co_return;
-    const auto request = requests->Make(CreateEngagementRewardClaimRequest, {identifier}, RequestPriority::Default);
+    const auto request = requests->Make(CreateEngagementRewardClaimRequest, {identifier}, RequestPriority::Interactive);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     answer.value.kind = !response.WasSuccessful()      ? ClaimAnswer::OfFailure(response)

@@ -144,7 +144,7 @@ void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum pre
 }
 
 Routine TournamentCloud::UpdateStatus(EnumeratorResult<int> returnCode) {
-    const auto request = requests->Make(CreateTournamentStatusRequest, {}, RequestPriority::Default);
+    const auto request = requests->Make(CreateTournamentStatusRequest, {}, RequestPriority::Interactive);
     co_yield request->Execute();
     returnCode.value = request->GetResponse().GetReturnCode();
     if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
@@ -157,7 +157,7 @@ Routine TournamentCloud::Join(TournamentRank rank, EnumeratorResult<int> returnC
     VantrelPlayerPrefs::Save();
     const auto request =
         requests->Make(CreateTournamentJoinRequest, {.tournamentType = static_cast<TournamentTypeEnum>(rank)},
-                       RequestPriority::Default);
+                       RequestPriority::Interactive);
     co_yield request->Execute();
     returnCode.value = request->GetResponse().GetReturnCode();
     if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
@@ -174,7 +174,7 @@ Routine TournamentCloud::Update() {
 
 Routine TournamentCloud::UpdateScores() {
     const auto request =
-        requests->Make(CreateTournamentGetRequest, {state.periodId, state.tournamentId}, RequestPriority::Default);
+        requests->Make(CreateTournamentGetRequest, {state.periodId, state.tournamentId}, RequestPriority::Interactive);
     co_yield request->Execute();
     if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
 }
@@ -197,8 +197,8 @@ Routine TournamentCloud::UpdateResult() {
 
 Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> result,
                                       EnumeratorResult<ClaimAnswer> answer) {
-    const auto request =
-        requests->Make(CreateTournamentPresentRequest, {state.periodId, state.tournamentId}, RequestPriority::Default);
+    const auto request = requests->Make(CreateTournamentPresentRequest, {state.periodId, state.tournamentId},
+                                        RequestPriority::Interactive);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     result.value = response.GetResult();
@@ -240,7 +240,7 @@ Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
                                             {.periodId = state.periodId,
                                              .tournamentId = state.tournamentId,
                                              .score = {.score = kept->score, .leaderboard = kept->leaderboard}},
-                                            RequestPriority::Default);
+                                            RequestPriority::Interactive);
         co_yield request->Execute();
         returnCode.value = request->GetResponse().GetReturnCode();
         if (request->GetResponse().WasSuccessful()) {
