@@ -85,6 +85,15 @@ TEST_F(AdNetworkTest, ANewTryFollowsWhereNoVideoWas) {
     }
 }
 
+TEST_F(AdNetworkTest, ANewTryFollowsWhereTheNetworkWasSilent) {
+    QuietGame game = Start(R"({"delay": 10000})");
+    const auto videos = game.Get<IRewardedVideoPresenter>();
+    videos->RequestVideo();
+    EXPECT_TRUE(game.Await([&] { return !videos->IsRequestingVideo(); }));
+    videos->RequestVideo();
+    EXPECT_TRUE(videos->IsRequestingVideo());
+}
+
 TEST_F(AdNetworkTest, NewPlayersSeeNoInterstitial) {
     QuietGame game = Start(R"({"next": ["watch"]})");
     const auto interstitials = game.Get<IInterstitialPresenter>();

@@ -25,10 +25,10 @@ struct AdMobAdGeneratedRevenueEvent : BasicEvent {
 
 NetworkAd::NetworkAd(std::shared_ptr<IAdNetworkAd> given, AdSources kind, std::shared_ptr<IAnalytics> analytics)
     : ad(std::move(given)) {
-    subscriptions.push_back(ad->loaded.Subscribe([this] { isLoading = false; }));
+    subscriptions.push_back(ad->loaded.Subscribe([this] { loadingUntil = 0; }));
     subscriptions.push_back(ad->failedToLoad.Subscribe([this](const std::string& reason) {
         Log::Warning("the advertising network has nothing to show: {}", reason);
-        isLoading = false;
+        loadingUntil = 0;
     }));
     subscriptions.push_back(ad->opening.Subscribe([this] { opening.Raise(); }));
     subscriptions.push_back(ad->rewarded.Subscribe([this] {
@@ -53,7 +53,8 @@ NetworkAd::NetworkAd(std::shared_ptr<IAdNetworkAd> given, AdSources kind, std::s
 }
 
 void NetworkAd::Load() {
-    isLoading = true;
+    constexpr double patience = 30;  // a network that is silent has none
+    loadingUntil = Time::RealTime() + patience;
     ad->Load();
 }
 

@@ -6,6 +6,7 @@
 
 #include "ads/IAdNetwork.h"
 #include "analytics/Analytics.h"
+#include "engine/app/Time.h"
 #include "runtime/Routine.h"
 
 // One advertisement of the network, from its loading to its end.
@@ -16,7 +17,7 @@ public:
     Event<> opening, rewarded;
 
     void Load();
-    bool IsLoading() const { return isLoading; }
+    bool IsLoading() const { return Time::RealTime() < loadingUntil; }
     bool IsAvailable() const { return ad && ad->IsLoaded(); }
     bool IsConsumed() const { return !IsLoading() && !IsAvailable(); }  // seen, failed, or too old
 
@@ -29,5 +30,6 @@ public:
 private:
     std::shared_ptr<IAdNetworkAd> ad;  // null once it was shown
     std::vector<Subscription> subscriptions;
-    bool isLoading = false, isOpen = false, gainedReward = false, hasFailed = false;
+    bool isOpen = false, gainedReward = false, hasFailed = false;
+    double loadingUntil = 0;
 };
