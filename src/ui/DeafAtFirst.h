@@ -3,7 +3,8 @@
 #include "engine/scene/Component.h"
 
 // For a button that takes something from the player. It hears no tap until it has stood there for almost a second,
-// since the finger may still tap on what stood there before. Lies on the button, or on the place of its instance.
+// since the finger may still tap on what stood there before, and for half a second after something has covered it. Lies
+// on the button, or on the place of its instance.
 class DeafAtFirst final : public Component {
 public:
     static void Describe(Description<DeafAtFirst>& type);
@@ -13,7 +14,9 @@ protected:
     void Update() override;
 
 private:
+    void ViewGotFocus();
     void Hear(bool isHearing);
 
-    float seconds = 0;
+    float seconds = 0.9f;  // where the player's own tap leads to it, the time of a double click is enough
+    float passed = 0;
 };

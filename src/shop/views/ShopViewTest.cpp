@@ -328,6 +328,14 @@ TEST_F(ShopViewTest, SellsNothingToWhoStillTapsOnWhatStoodThereBefore) {
     EXPECT_EQ(tap(), 100);
     EXPECT_EQ(tap(), 100);
     Frames(20);
+
+    // The same goes for the shop that he has visited meanwhile, but now he knows what he wants.
+    ShopViewHelper(system).ShowShopView(0);
+    Frames(30);
+    Find<ShopView>()->Close(0);
+    while (views.FindView<ShopView>()) Frames(1);
+    EXPECT_EQ(tap(), 100);
+    Frames(16);
     EXPECT_EQ(tap(), 10);
 }
 

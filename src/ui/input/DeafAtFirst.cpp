@@ -1,27 +1,37 @@
 #include "ui/DeafAtFirst.h"
 
+#include <algorithm>
+
 #include "engine/app/Time.h"
 #include "ui/UICamera.h"
 
 namespace {
 
-constexpr float deafFor = 0.9f;
+constexpr float secondsAgain = 0.5f;
 
 }  // namespace
 
 void DeafAtFirst::Describe(Description<DeafAtFirst>& type) {
-    type.Extends<Component>().Message("ViewGotFocus", &DeafAtFirst::Enabled);  // also when what covered it has gone
+    type.Extends<Component>()
+        .Field("seconds", &DeafAtFirst::seconds)
+        .Message("ViewGotFocus", &DeafAtFirst::ViewGotFocus);
 }
 
 void DeafAtFirst::Enabled() {
-    seconds = 0;
+    passed = 0;
+    Hear(false);
+}
+
+// What covered it may have gone. The player knows the button then, so only a double click is waited for.
+void DeafAtFirst::ViewGotFocus() {
+    passed = std::min(passed, seconds - secondsAgain);
     Hear(false);
 }
 
 void DeafAtFirst::Update() {
-    if (seconds >= deafFor) return;
-    seconds = UICamera::InputDisabled() ? 0 : seconds + Time::Delta();
-    Hear(seconds >= deafFor);
+    if (passed >= seconds) return;
+    passed = UICamera::InputDisabled() ? 0 : passed + Time::Delta();
+    Hear(passed >= seconds);
 }
 
 void DeafAtFirst::Hear(bool isHearing) {
