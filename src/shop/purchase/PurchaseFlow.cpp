@@ -44,7 +44,7 @@ Routine TellWhyNothingCame(std::shared_ptr<IDialogViewProvider> dialogs, Purchas
     const bool mayCome = status == PurchaseStatus::Deferred;
     co_yield dialogs
         ->ShowMessageBox(L::Get(mayCome ? "Not there yet" : "Nothing was bought"),
-                         L::Get(mayCome ? "The store hasn't confirmed it yet. Then it's yours!"
+                         L::Get(mayCome ? "It's yours as soon as the store confirms it."
                                         : "The store couldn't complete the purchase. Please try again later."),
                          L::Get("OK"))
         .WaitForClose();
