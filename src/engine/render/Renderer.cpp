@@ -313,7 +313,8 @@ void Renderer::DrawNow(const Mesh& mesh, const Material& material, const mat4& t
     Submit();
 }
 
-void Renderer::Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld) {
+// The matrix comes as a copy: it would be read anew for each vertex if what is written could change it.
+void Renderer::Append(const Mesh& mesh, std::size_t submesh, mat4 toWorld) {
     const auto first = static_cast<std::uint32_t>(gl->vertices.Size());
     const std::size_t count = mesh.vertices.size();
     Vertex* vertex = gl->vertices.End(count);

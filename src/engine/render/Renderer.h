@@ -73,7 +73,7 @@ private:
     void PaintWhatIsDue();
     void DrawCamera(Camera& camera);
     void CollectItems(const Camera& camera);
-    void Append(const Mesh& mesh, std::size_t submesh, const mat4& toWorld);
+    void Append(const Mesh& mesh, std::size_t submesh, mat4 toWorld);
     void Submit();
     bool Use(const Material& material);
 

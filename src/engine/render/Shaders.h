@@ -48,10 +48,10 @@ void main() {
 })";
 
 inline constexpr const char* fragmentShaderStart = R"(#version 300 es
-precision mediump float;
+precision highp float;
 uniform sampler2D picture;
 uniform vec4 color, emission;
-in highp vec2 textureAt;
+in vec2 textureAt;
 in vec4 vertexColor;
 out vec4 result;
 )";
