@@ -95,7 +95,8 @@ void MainMapButtonsView::ShowStars() {
     const auto progression = ManagerRepository::Find<IMainProgression>();
     if (!progression) return;
     int count = 0;
-    for (int entry = 0; entry <= progression->GetFarthestCompletedLevelIndex(); ++entry) {
+    const int farthest = progression->GetFarthestCompletedLevelIndex();  // each answer counts along the whole map
+    for (int entry = 0; entry <= farthest; ++entry) {
         if (progression->GetDatabase()->GetGateIndex(entry) < 0) count += progression->GetNumberOfStarsInLevel(entry);
     }
     stars->SetText(L::FormatNumber(count));
