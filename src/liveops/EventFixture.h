@@ -2,19 +2,16 @@
 // of its own. Whoever starts the game anew finds what was stored.
 #pragma once
 
-#include "cloud/client/TimeTracking.h"
-#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainLevelsSystemBuilder.h"
 #include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/features/ScheduleFixture.h"
 #include "map/MapTypes.h"
 #include "platform/MapPopups.h"
-#include "runtime/SettableClock.h"
 #include "shop/ShopFixture.h"
 
-struct EventFixture : ShopFixture {
+struct EventFixture : ShopFixture, ScheduleFixture {
     static constexpr int noGate = -1;
 
     explicit EventFixture(const std::string& settingsOfEvents, int levels = 40, int gate = noGate)
@@ -38,8 +35,7 @@ struct EventFixture : ShopFixture {
     void StartGame() {
         features.reset();
         Start(file, configuration);
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics, notifications);
+        StartFeatures(settings);
         progression =
             MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
                 .Build()
@@ -51,10 +47,6 @@ struct EventFixture : ShopFixture {
         features->ServerTimeUpdated(serverTime);
         if (!planned.empty()) Plan(planned);
     }
-    void Plan(std::vector<FeatureData> events) {
-        planned = std::move(events);
-        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = planned});
-    }
     // An event from 900 to 5000. The test's time is 1000.
     static FeatureData MakeEvent(std::string id, std::string type, int metaVersion = 0,
                                  const std::string& meta = "{}") {
@@ -65,10 +57,7 @@ struct EventFixture : ShopFixture {
                 .MetaData = Json::Parse(meta),
                 .MetaVersion = metaVersion};
     }
-    void LetEventsEnd() {
-        clock->Move(4001);
-        features->ServerTimeUpdated(serverTime += 4001);
-    }
+    void LetEventsEnd() { PassTime(4001); }
     // Closes the topmost view and returns its name.
     std::string Close(int result) {
         UIView* const view = views.GetTopLayerView();
@@ -92,14 +81,5 @@ struct EventFixture : ShopFixture {
     }
 
     std::shared_ptr<ConfigurationRepository> configuration;
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    int serverTime = 1000;
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
-    std::shared_ptr<LocalNotifications::NotificationList> notifications =
-        std::make_shared<LocalNotifications::NotificationList>();
-    std::vector<FeatureData> planned;
-    std::shared_ptr<FeatureManager> features;
     std::shared_ptr<IMainProgression> progression;
 };

@@ -3,8 +3,6 @@
 
 #include <gtest/gtest.h>
 
-#include "analytics/Analytics.h"
-#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
@@ -14,12 +12,11 @@
 #include "liveops/eventmaps/MapFeature.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/features/ScheduleFixture.h"
 #include "map/MapTypes.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
-#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace EventMapFixture {
@@ -36,11 +33,10 @@ struct NewPlayer : testing::Test {
 };
 
 template <class Manager>
-struct EventTest : NewPlayer {
+struct EventTest : NewPlayer, ScheduleFixture {
     explicit EventTest(const std::string& configuration) {
         PuzzleGame::Initialize(player);
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics, notifications);
+        StartFeatures(settings);
         config = std::make_shared<ConfigurationRepository>(configuration);
         const MapFeatureServices services{features, config, inventory, nullptr};
         if constexpr (std::constructible_from<Manager, MapFeatureServices>)
@@ -48,18 +44,18 @@ struct EventTest : NewPlayer {
         else
             event = std::make_shared<Manager>(services, settings, analytics);
         features->RegisterFeatureHandlers({event});
-        features->ServerTimeUpdated(1000);
+        features->ServerTimeUpdated(serverTime);
         LevelDatabaseCollection::Instance().SetProgress(event->Map(), event);
     }
     ~EventTest() override { PuzzleGame::Initialize(nullptr); }
 
     void Offer(const std::string& id, int metaVersion, Json metaData = JsonTable(), int end = 4600) {
-        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = {{.Id = id,
-                                                                           .Type = std::string(event->FeatureType()),
-                                                                           .StartUnixTime = 900,
-                                                                           .EndUnixTime = end,
-                                                                           .MetaData = std::move(metaData),
-                                                                           .MetaVersion = metaVersion}}});
+        Plan({{.Id = id,
+               .Type = std::string(event->FeatureType()),
+               .StartUnixTime = 900,
+               .EndUnixTime = end,
+               .MetaData = std::move(metaData),
+               .MetaVersion = metaVersion}});
     }
     LevelProxy Level(int index) const {
         return LevelDatabaseCollection::Instance().GetLevelDatabase(event->Map())->GetLevel(index);
@@ -85,15 +81,8 @@ struct EventTest : NewPlayer {
 
     Scene scene;
     std::shared_ptr<PretendPlayer> player = std::make_shared<PretendPlayer>();
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<InventoryManager> inventory = std::make_shared<InventoryManager>(settings);
-    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
-    std::shared_ptr<LocalNotifications::NotificationList> notifications =
-        std::make_shared<LocalNotifications::NotificationList>();
-    std::shared_ptr<FeatureManager> features;
     std::shared_ptr<ConfigurationRepository> config;
     std::shared_ptr<Manager> event;
 };

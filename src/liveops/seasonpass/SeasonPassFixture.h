@@ -1,21 +1,19 @@
 // For tests of the season: a game that has a shop and levels, and the schedule on which seasons stand.
 #pragma once
 
-#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "inventory/GameItemsSystemBuilder.h"
 #include "inventory/ILivesManager.h"
 #include "levelplay/flow/PretendPlayFlow.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/features/ScheduleFixture.h"
 #include "liveops/seasonpass/SeasonPassTypes.h"
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
 #include "liveops/seasonpass/model/SeasonPassScreens.h"
 #include "map/MapTypes.h"
 #include "runtime/RunToEnd.h"
-#include "runtime/SettableClock.h"
 #include "shop/ShopFixture.h"
 
 namespace SeasonPassFixture {
@@ -118,7 +116,7 @@ struct Game final : IPlayLevel {
     Routine RunContinueFlow(EnumeratorResult<bool>) override { return {}; }
 };
 // A player with a file of his own, on whose schedule seasons stand.
-struct SeasonPassTest : ShopFixture {
+struct SeasonPassTest : ShopFixture, ScheduleFixture {
     SeasonPassTest() {
         RegisterMapTypes();
         RegisterFeatureTypes();
@@ -137,8 +135,7 @@ struct SeasonPassTest : ShopFixture {
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
         Frames(12);
         const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics);
+        StartFeatures(settings);
         season = MakeSeasonPass({.features = features,
                                  .settings = settings,
                                  .inventory = inventory,
@@ -153,20 +150,12 @@ struct SeasonPassTest : ShopFixture {
             std::make_shared<SeasonPassLifecycleController>(season, tickets, screens, *settings, configuration, lives);
         ReportSeasonPass(analytics, season.activation, season.progression, *season.playLevel, *season.rewards);
         features->RegisterFeatureHandlers({});
-        features->ServerTimeUpdated(now);
+        features->ServerTimeUpdated(serverTime);
         Plan(planned);
     }
     void Restart() {
         VantrelPlayerPrefs::Save();
         Start();
-    }
-    void Plan(std::vector<FeatureData> seasons) {
-        planned = seasons;
-        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = std::move(seasons)});
-    }
-    void PassTime(int seconds) {
-        clock->Move(seconds);
-        features->ServerTimeUpdated(now += seconds);
     }
     // Comes to the map, and returns the screens that open there.
     std::string Come() {
@@ -222,21 +211,14 @@ struct SeasonPassTest : ShopFixture {
         return season.progression->GetPoints() - before;
     }
 
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Levels> levels = std::make_shared<Levels>();
     std::shared_ptr<Lives> lives = std::make_shared<Lives>();
     std::shared_ptr<Screens> screens = std::make_shared<Screens>();
     std::shared_ptr<ConfigurationRepository> configuration;
-    std::shared_ptr<FeatureManager> features;
     IPlayFlowEvents playFlows;
     SeasonPassModel season;
     std::shared_ptr<SeasonPassSupportedGameItems> tickets;
     std::shared_ptr<SeasonPassLifecycleController> life;
-    std::vector<FeatureData> planned;
-    int now = 1000;
 };
 
 }  // namespace SeasonPassFixture

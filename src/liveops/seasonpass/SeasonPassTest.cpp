@@ -218,7 +218,7 @@ TEST_F(SeasonPassTest, PaidLateItWaitsForASeasonInWhichItHasRewards) {
     EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
     PassTime(100000);
     for (const char* next : {"summer", "autumn"}) {
-        Plan({Season(next, now + 90000)});
+        Plan({Season(next, serverTime + 90000)});
         EXPECT_THAT(Come(), testing::EndsWith("thanks "));
         EXPECT_TRUE(season.progression->HasPurchasedSeasonPass()) << next;
         PassTime(100000);
@@ -602,7 +602,7 @@ TEST_F(SeasonPassTest, AnEndThatNobodyHasConfirmedHidesItFromAllButWhoHasPaid) {
         EXPECT_EQ(lives->maximum, hasPaid ? 8 : 6);
         clock->Move(-100000);
         EXPECT_TRUE(season.activation->IsSeasonRunning());
-        features->ServerTimeUpdated(now);
+        features->ServerTimeUpdated(serverTime);
     }
 }
 
@@ -832,7 +832,7 @@ TEST_F(SeasonPassDialogTest, RemindsAtChosenStagesAndBeforeTheEnd) {
     settings.Set("targetedStagesReminder", Json::Parse(R"({"targetStagesToShowReminder": [5, 10]})"));
     settings.Set("aboutToEndReminder", Json::Parse(R"({"minimumStage": 3, "maximumTimes": 2, "minimumHoursGap": 20,
                                                        "daysBeforeEndToStartShowingView": 1})"));
-    Plan({Season("spring", now + 3 * day, settings)});
+    Plan({Season("spring", serverTime + 3 * day, settings)});
     std::string reminded;
     for (int stage = 0; stage < 12; ++stage) {
         season.handler->GetFeatureInstanceCustomData()->AccumulatedPoints = stage * 10;

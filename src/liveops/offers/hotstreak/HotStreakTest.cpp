@@ -1,7 +1,6 @@
 #include <gmock/gmock.h>
 
 #include "cloud/client/ScriptedWeb.h"
-#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
@@ -10,12 +9,11 @@
 #include "liveops/PretendPlayer.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/features/ScheduleFixture.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/NewPlayer.h"
 #include "platform/L.h"
 #include "runtime/RunToEnd.h"
-#include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
@@ -32,15 +30,14 @@ std::string Config(bool isEnabled) {
         isEnabled);
 }
 
-struct HotStreakTest : NewPlayer {
+struct HotStreakTest : NewPlayer, ScheduleFixture {
     explicit HotStreakTest(bool isEnabled = true) {
         PuzzleGame::Initialize(player);
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics);
+        StartFeatures(settings);
         streak = std::make_shared<HotStreakManager>(
             features, playFlows, std::make_shared<ConfigurationRepository>(Config(isEnabled)), analytics);
         features->RegisterFeatureHandlers({streak});
-        features->ServerTimeUpdated(1000);
+        features->ServerTimeUpdated(serverTime);
     }
     ~HotStreakTest() override { PuzzleGame::Initialize(nullptr); }
 
@@ -77,12 +74,7 @@ struct HotStreakTest : NewPlayer {
 
     Scene scene;
     std::shared_ptr<PretendPlayer> player = std::make_shared<PretendPlayer>();
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-    std::shared_ptr<FeatureManager> features;
     PlayFlows playFlows;
     std::shared_ptr<HotStreakManager> streak;
 };
@@ -128,13 +120,12 @@ TEST_F(HotStreakTest, WinsBeyondTheLastTierAreNoNews) {
 
 TEST_F(HotStreakTest, EverybodysOwnComesFirstAndOnce) {
     const auto offer = [&](Json::List tiers) {
-        features->OnReceiveFeaturesFromServer(
-            {.cloudAvailableFeatures = {{.Id = "weekend",
-                                         .Type = "hot-streak",
-                                         .StartUnixTime = 900,
-                                         .EndUnixTime = 90000,
-                                         .MetaData = JsonTable{{"Tiers", std::move(tiers)}},
-                                         .MetaVersion = 2}}});
+        Plan({{.Id = "weekend",
+               .Type = "hot-streak",
+               .StartUnixTime = 900,
+               .EndUnixTime = 90000,
+               .MetaData = JsonTable{{"Tiers", std::move(tiers)}},
+               .MetaVersion = 2}});
     };
     offer({JsonTable{{"RequiredWins", 3}}});
     EXPECT_FALSE(streak->ShouldActivateHotStreak());

@@ -3,7 +3,6 @@
 #include "ads/PlacementSystemBuilder.h"
 #include "base/Log.h"
 #include "cloud/client/ScriptedWeb.h"
-#include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "inventory/BoostersForSagaSystemBuilder.h"
 #include "inventory/GameItemsSystemBuilder.h"
 #include "inventory/RewardView.h"
@@ -11,7 +10,7 @@
 #include "levels/MainProgressionManager.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
-#include "liveops/features/NoFeatureAssets.h"
+#include "liveops/features/ScheduleFixture.h"
 #include "liveops/offers/OfferTypes.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/SpecialOffersSystemBuilder.h"
@@ -20,7 +19,6 @@
 #include "map/MapTypes.h"
 #include "map/SideMapButtonsSystemBuilder.h"
 #include "runtime/FiberCtrl.h"
-#include "runtime/SettableClock.h"
 #include "shop/ShopFixture.h"
 
 namespace {
@@ -57,7 +55,7 @@ FeatureData Offer(const std::string& id, SpecialOfferTypeEnum type, const std::s
 }
 
 // A player in front of the map, who has 100 coins and a file of his own.
-struct SpecialOffersTest : ShopFixture {
+struct SpecialOffersTest : ShopFixture, ScheduleFixture {
     using Type = SpecialOfferTypeEnum;
 
     SpecialOffersTest() {
@@ -80,8 +78,7 @@ struct SpecialOffersTest : ShopFixture {
         progression =
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
         const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
-                                      analytics);
+        StartFeatures(settings);
         sideButtons = SideMapButtonsSystemBuilder().Build().Registry;
         system = *SpecialOffersSystemBuilder(
                       features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration,
@@ -94,10 +91,6 @@ struct SpecialOffersTest : ShopFixture {
         features->RegisterFeatureHandlers({});
         features->ServerTimeUpdated(serverTime += 4000);  // beyond the pause between two offers
         Plan(planned);
-    }
-    void Plan(std::vector<FeatureData> offers) {
-        planned = offers;
-        features->OnReceiveFeaturesFromServer({.cloudAvailableFeatures = std::move(offers)});
     }
 
     void Come() {
@@ -131,17 +124,10 @@ struct SpecialOffersTest : ShopFixture {
         return found;
     }
 
-    std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
-    Event<> resumed;
-    std::shared_ptr<ApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Levels> levels = std::make_shared<Levels>();
     std::shared_ptr<MainProgressionManager> progression;
-    std::shared_ptr<FeatureManager> features;
     SpecialOffers system;
     std::shared_ptr<ISideMapButtonControllerProviderRegistry> sideButtons;
-    std::vector<FeatureData> planned;
-    int serverTime = 1000;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
 
