@@ -7,10 +7,10 @@
 #include "engine/scene/Scene.h"
 #include "inventory/CoinsAnimator.h"
 #include "inventory/CurrencyOverlay.h"
-#include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventoryTypes.h"
 #include "inventory/LivesOverlay.h"
+#include "inventory/PretendLives.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
@@ -148,20 +148,10 @@ TEST_F(RewardsTest, LeaveTheBarsAsTheyWere) {
 }
 
 TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {
-    struct Unlimited final : ILivesManager {
-        int LifeRegenerationMaxCount() const override { return 5; }
-        int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
-        void ChangeMaxLives(int) override {}
-        int GetTimeLeftForInfiniteLives() const override { return seconds; }
-        bool IsOutOfLives() const override { return false; }
-        void UseLifeIfNotUnlimited(const std::string&) override {}
-        void FillAllLives(std::optional<std::string>) override {}
-        void SetLoggedIn(bool) override {}
-        int seconds = 3600;
-    };
     ManagerRepository repository;
-    const auto unlimited = std::make_shared<Unlimited>();
-    repository.Register<ILivesManager>(unlimited);
+    const auto lives = std::make_shared<PretendLives>();
+    lives->secondsOfUnlimited = 3600;
+    repository.Register<ILivesManager>(lives);
     screen->ObtainOverlay<LivesOverlay>();  // the screen below knows of them at once
     scene.Frame(frame);
     const auto view = Give({{InventoryItem::UnlimitedLives, 3600}, {InventoryItem::Coin, 25}});
@@ -175,7 +165,7 @@ TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {
     });
     EXPECT_EQ(shown, (std::vector<std::string>{"Full", "01:00:00"}));
 
-    unlimited->seconds = 2 * 3600;  // with those that ran before
+    lives->secondsOfUnlimited = 2 * 3600;  // with those that ran before
     WatchUntilClosed(Give({{InventoryItem::Life, 2}, {InventoryItem::UnlimitedLives, 3600}}), [&] {
         if (const auto* bar = UIViewManager::Instance().FindOverlay<LivesOverlay>())
             EXPECT_TRUE(bar->lifeBar->Owner().Find("Heart/Unlimited")->IsActive());

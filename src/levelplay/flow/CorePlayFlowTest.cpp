@@ -2,7 +2,7 @@
 #include <deque>
 
 #include "engine/scene/Scene.h"
-#include "inventory/ILivesManager.h"
+#include "inventory/PretendLives.h"
 #include "levelplay/flow/CorePlayFlow.h"
 #include "levelplay/flow/LevelFlowEvents.h"
 #include "levelplay/flow/UncompletedLevelAttempts.h"
@@ -65,16 +65,10 @@ struct PlannedGames final : IPlayLevelImplementationFactory {
     Plan& plan;
 };
 
-struct PlannedLives final : ILivesManager {
+struct PlannedLives final : PretendLives {
     explicit PlannedLives(Plan& plan) : plan(plan) {}
-    int LifeRegenerationMaxCount() const override { return 5; }
-    int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
-    void ChangeMaxLives(int) override {}
-    int GetTimeLeftForInfiniteLives() const override { return 0; }
     bool IsOutOfLives() const override { return !plan.hasLives; }
     void UseLifeIfNotUnlimited(const std::string&) override { plan.told += "life "; }
-    void FillAllLives(std::optional<std::string>) override {}
-    void SetLoggedIn(bool) override {}
     Plan& plan;
 };
 

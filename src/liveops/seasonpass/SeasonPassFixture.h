@@ -2,9 +2,10 @@
 #pragma once
 
 #include "inventory/GameItemsSystemBuilder.h"
-#include "inventory/ILivesManager.h"
+#include "inventory/PretendLives.h"
 #include "levelplay/flow/PretendPlayFlow.h"
 #include "levels/LevelDatabaseCollection.h"
+#include "levels/PretendProgression.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/ScheduleFixture.h"
@@ -53,24 +54,6 @@ inline FeatureData Season(const std::string& id, int end = 90000, Json settings 
             .MetaData = std::move(settings),
             .MetaVersion = 7};
 }
-
-struct Levels final : IMainLevels {
-    int farthest = 20;
-    int MaxAvailableLevel() const override { return 50; }
-    int GetFarthestUnlockedLevelIndex() const override { return farthest; }
-    int GetHumanNumberFromLevelIndex(int index) const override { return index; }
-};
-struct Lives final : ILivesManager {
-    int maximum = 6;
-    int LifeRegenerationMaxCount() const override { return maximum; }
-    int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
-    void ChangeMaxLives(int count) override { maximum = std::max(count, 6); }
-    int GetTimeLeftForInfiniteLives() const override { return 0; }
-    bool IsOutOfLives() const override { return false; }
-    void UseLifeIfNotUnlimited(const std::string&) override {}
-    void FillAllLives(std::optional<std::string>) override {}
-    void SetLoggedIn(bool) override {}
-};
 
 // Notes which screens are opened, and answers like a player who taps their buttons.
 struct Screens final : SeasonPassScreens {
@@ -122,6 +105,7 @@ struct SeasonPassTest : ShopFixture, ScheduleFixture {
         RegisterFeatureTypes();
         RegisterSeasonPassTypes();
         LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
+        levels->level = 20;
         Start();
     }
 
@@ -211,8 +195,8 @@ struct SeasonPassTest : ShopFixture, ScheduleFixture {
         return season.progression->GetPoints() - before;
     }
 
-    std::shared_ptr<Levels> levels = std::make_shared<Levels>();
-    std::shared_ptr<Lives> lives = std::make_shared<Lives>();
+    std::shared_ptr<PretendProgression> levels = std::make_shared<PretendProgression>();
+    std::shared_ptr<PretendLives> lives = std::make_shared<PretendLives>();
     std::shared_ptr<Screens> screens = std::make_shared<Screens>();
     std::shared_ptr<ConfigurationRepository> configuration;
     IPlayFlowEvents playFlows;

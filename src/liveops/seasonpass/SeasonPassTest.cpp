@@ -188,7 +188,7 @@ TEST_F(SeasonPassTest, PaidAfterTheEndItOpensTheNextSeason) {
     // The player has two payments, and each opens one season.
     PassTime(1000000);
     Come();
-    EXPECT_EQ(lives->maximum, 6);
+    EXPECT_EQ(lives->maximum, 5);
     Plan({Season("autumn", 9000000)});
     EXPECT_EQ(Come(), "");
     EXPECT_TRUE(season.activation->IsSeasonRunning());
@@ -256,11 +256,11 @@ TEST_F(SeasonPassTest, PaidBeforeItsLastViewItOpensTheSeasonThatIsOver) {
 // ---- Beginning and end
 
 TEST_F(SeasonPassTest, EndsWhenItsRewardsHaveReachedThePlayer) {
-    levels->farthest = 14;
+    levels->level = 14;
     Plan({Season("spring")});
     Come();
     EXPECT_FALSE(season.activation->IsSeasonRunning()) << "he hasn't come far enough";
-    levels->farthest = 15;
+    levels->level = 15;
     Begin();
     PassTime(100000);
     screens->claim = [] { return false; };  // the view was closed by somebody else
@@ -599,7 +599,7 @@ TEST_F(SeasonPassTest, AnEndThatNobodyHasConfirmedHidesItFromAllButWhoHasPaid) {
         clock->Move(100000);
         Come();
         EXPECT_EQ(season.activation->IsSeasonRunning(), hasPaid);
-        EXPECT_EQ(lives->maximum, hasPaid ? 8 : 6);
+        EXPECT_EQ(lives->maximum, hasPaid ? 8 : 5);
         clock->Move(-100000);
         EXPECT_TRUE(season.activation->IsSeasonRunning());
         features->ServerTimeUpdated(serverTime);

@@ -6,8 +6,8 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
-#include "inventory/ILivesManager.h"
 #include "inventory/LivesConfig.h"
+#include "inventory/PretendLives.h"
 #include "levels/MainProgressionManager.h"
 #include "lobby/LobbyTypes.h"
 #include "platform/Configuration.h"
@@ -16,18 +16,6 @@
 #include "shop/ShopConfig.h"
 
 namespace {
-
-struct Lives final : ILivesManager {
-    int secondsOfUnlimited = 0;
-    int LifeRegenerationMaxCount() const override { return 5; }
-    int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
-    void ChangeMaxLives(int) override {}
-    int GetTimeLeftForInfiniteLives() const override { return secondsOfUnlimited; }
-    bool IsOutOfLives() const override { return false; }
-    void UseLifeIfNotUnlimited(const std::string&) override {}
-    void FillAllLives(std::optional<std::string>) override {}
-    void SetLoggedIn(bool) override {}
-};
 
 struct UnlimitedLivesTest : ViewsFixture {
     UnlimitedLivesTest() : ViewsFixture(RegisterLobbyTypes) {
@@ -52,7 +40,7 @@ struct UnlimitedLivesTest : ViewsFixture {
     }
 
     std::shared_ptr<UserSettingsManager> settings;
-    std::shared_ptr<Lives> lives = std::make_shared<Lives>();
+    std::shared_ptr<PretendLives> lives = std::make_shared<PretendLives>();
     std::shared_ptr<UnlimitedLivesPopup> popup;
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>(R"({
         "LivesConfig": {"InfiniteLivesDurationInSeconds": 7200, "InfiniteLivesPopupInterval": 86400},

@@ -7,6 +7,7 @@
 #include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
+#include "levels/PretendProgression.h"
 #include "platform/PretendDevice.h"
 #include "runtime/Codecs.h"
 #include "runtime/SettableClock.h"
@@ -21,12 +22,6 @@ struct Service final : IWebClient {
         heard.push_back(std::move(request));
         onResponse(answer);
     }
-};
-struct Levels final : IMainLevels {
-    int farthest = 5;
-    int MaxAvailableLevel() const override { return 100; }
-    int GetFarthestUnlockedLevelIndex() const override { return farthest; }
-    int GetHumanNumberFromLevelIndex(int index) const override { return index + 1; }
 };
 struct Configuration final : IConfigurationGetterFactory {
     std::shared_ptr<ConfigurationRepository> repository = std::make_shared<ConfigurationRepository>(
@@ -46,7 +41,7 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
     Event<> resumed;
     const auto clock = std::make_shared<SettableClock>();
     const auto service = std::make_shared<Service>();
-    const auto levels = std::make_shared<Levels>();
+    const auto levels = std::make_shared<PretendProgression>();
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto provider = std::make_shared<ConstantsProvider>(constants);
     UserSettingsBackupSystemBuilder(provider, device, std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
@@ -61,10 +56,10 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
         scene.Frame(1.1f);
         return std::exchange(service->heard, {}).size();
     };
-    levels->farthest = 4;
+    levels->level = 5;
     lifeCycle->BootWasCompleted();
     EXPECT_EQ(copiesAfter(10, true), 0u);
-    levels->farthest = 5;
+    levels->level = 6;
     const Log::Capture log;
     service->answer = {.wasNetworkError = true};
     EXPECT_EQ(copiesAfter(10, true), 1u);

@@ -8,6 +8,7 @@
 #include "inventory/RewardView.h"
 #include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
+#include "levels/PretendProgression.h"
 #include "liveops/features/FeatureManagerState.h"
 #include "liveops/features/FeatureTypes.h"
 #include "liveops/features/ScheduleFixture.h"
@@ -28,12 +29,6 @@ constexpr const char* configurationText = R"({
     "IAPConfig": {"InAppProducts": [{"Identifier": "pack1", "FormattedPrice": "$1.99"},
                                     {"Identifier": "pack2", "FormattedPrice": "$9.99"}]}})";
 
-struct Levels final : IMainLevels {
-    int farthest = 10;
-    int MaxAvailableLevel() const override { return 50; }
-    int GetFarthestUnlockedLevelIndex() const override { return farthest; }
-    int GetHumanNumberFromLevelIndex(int index) const override { return index + 1; }
-};
 struct Popups final : IMapPopupManager {
     void RegisterPopupObject(std::shared_ptr<IMapPopup>) override {}
     Routine Run(std::function<Routine()>, bool, int, EnumeratorResult<PopupResult>) override { return {}; }
@@ -124,7 +119,7 @@ struct SpecialOffersTest : ShopFixture, ScheduleFixture {
         return found;
     }
 
-    std::shared_ptr<Levels> levels = std::make_shared<Levels>();
+    std::shared_ptr<PretendProgression> levels = std::make_shared<PretendProgression>();
     std::shared_ptr<MainProgressionManager> progression;
     SpecialOffers system;
     std::shared_ptr<ISideMapButtonControllerProviderRegistry> sideButtons;
@@ -135,10 +130,10 @@ struct SpecialOffersTest : ShopFixture, ScheduleFixture {
 
 TEST_F(SpecialOffersTest, NewOnesComeFirstAndOldOnesAfterAPause) {
     Plan({Offer("free", Type::Free), Offer("paid", Type::IAP)});
-    levels->farthest = 3;
+    levels->level = 4;
     EXPECT_EQ(Next(), "");
     EXPECT_EQ(Events("specialOfferSelectorNoOfferAvailable"), "");
-    levels->farthest = 4;
+    levels->level = 5;
     EXPECT_EQ(Next(), "paid");
     clock->Move(10);
     EXPECT_EQ(Next(), "free");
@@ -289,7 +284,7 @@ TEST_F(SpecialOffersTest, PaidLateItComesOnceMoreToShowItsRewards) {
     const std::string session = store->sessions.front();
     Start();
     PayLate(session);
-    levels->farthest = 0;  // too low for any other offer
+    levels->level = 1;  // too low for any other offer
     Come();
     Frames(10);
     EXPECT_TRUE(UIViewManager::Instance().FindView<RewardView>());

@@ -8,8 +8,8 @@
 #include "base/Text.h"
 #include "boot/FlowStack.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
+#include "inventory/PretendLives.h"
 #include "levels/LevelDatabase.h"
 #include "levels/MainProgressionManager.h"
 #include "lobby/HighscorePanel.h"
@@ -27,18 +27,6 @@
 #include "ui/Dialogs.h"
 
 namespace {
-
-struct Lives final : ILivesManager {
-    int LifeRegenerationMaxCount() const override { return 5; }
-    int GetRegenerationTimeLeft(InventoryItem) const override { return 0; }
-    void ChangeMaxLives(int) override {}
-    int GetTimeLeftForInfiniteLives() const override { return secondsWithoutEnd; }
-    bool IsOutOfLives() const override { return false; }
-    void UseLifeIfNotUnlimited(const std::string&) override {}
-    void FillAllLives(std::optional<std::string>) override {}
-    void SetLoggedIn(bool) override {}
-    int secondsWithoutEnd = 0;
-};
 
 struct Retriever final : IAvatarDataRetriever {
     MapAvatar::BackgroundSide DetermineSideFromLocalPosition(vec3) const override {
@@ -85,7 +73,7 @@ struct FriendsTest : LobbyTest {
     PretendFriends friends;
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<InventoryManager> inventory = std::make_shared<InventoryManager>(settings);
-    std::shared_ptr<Lives> lives = std::make_shared<Lives>();
+    std::shared_ptr<PretendLives> lives = std::make_shared<PretendLives>();
     std::shared_ptr<MainProgressionManager> progression =
         std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
     std::shared_ptr<GateManager> gates =
@@ -169,10 +157,10 @@ TEST_F(FriendsTest, AGiftIsTakenInTheStepThatGivesIt) {
     Answer("life");
     EXPECT_TRUE(IsLetterThere());  // the player has all his lives, so the letter stays for later
     inventory->SetAmount(InventoryItem::Life, 4, {});
-    lives->secondsWithoutEnd = 60;
+    lives->secondsOfUnlimited = 60;
     Answer("life");
     EXPECT_TRUE(IsLetterThere());
-    lives->secondsWithoutEnd = 0;
+    lives->secondsOfUnlimited = 0;
     Answer("life");
     EXPECT_FALSE(IsLetterThere());  // the letter is answered while the player still reads the message
     EXPECT_NE(views.FindView<MessageBoxView>(), nullptr);
