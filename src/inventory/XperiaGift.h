@@ -6,19 +6,7 @@
 class IInventoryManager;
 
 // The maker of some phones gives their players boosters, once. They are granted first and shown afterwards.
-class XperiaGiftPopupManager final : public IMapPopup, public std::enable_shared_from_this<XperiaGiftPopupManager> {
-public:
-    explicit XperiaGiftPopupManager(std::shared_ptr<IInventoryManager> inventory) : inventory(std::move(inventory)) {}
-
-    std::string_view Name() const override { return "XperiaGiftPopupManager"; }
-    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
-    bool ShouldShowPopup() const;
-
-private:
-    Routine ShowPopup();
-
-    std::shared_ptr<IInventoryManager> inventory;
-};
+std::shared_ptr<IMapPopup> MakeXperiaGiftPopup(const std::shared_ptr<IInventoryManager>& inventory);
 
 // Shows rewards, which fly when the player claims them. Closes with 1.
 class XperiaGiftRewardView final : public UIView {

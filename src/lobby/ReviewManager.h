@@ -50,12 +50,4 @@ private:
 };
 
 // Each time the player comes back to the game is a run. He is asked on the map, when it is his turn there.
-class ReviewPopup final : public IMapPopup {
-public:
-    explicit ReviewPopup(std::shared_ptr<ReviewManager> manager) : manager(std::move(manager)) {}
-    std::string_view Name() const override { return "ReviewPopup"; }
-    void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
-
-private:
-    std::shared_ptr<ReviewManager> manager;
-};
+std::shared_ptr<IMapPopup> MakeReviewPopup(const std::shared_ptr<ReviewManager>& manager);

@@ -92,16 +92,16 @@ TEST_F(ConsentsTest, AreAskedByPriorityAndOnlyWhilePending) {
         return question;
     };
     const auto last = add("last", 0), first = add("first", 5), settled = add("settled", 3);
-    PlayerConsentPopup popup(consents.playerConsentsPresenter);
+    const auto popup = MakePlayerConsentPopup(consents.playerConsentsPresenter);
     MapPopupFlow nothing, something;
-    popup.TryShowPopup(-1, nothing);
+    popup->TryShowPopup(-1, nothing);
     EXPECT_TRUE(nothing.popups.empty()) << "it takes the place of another popup";
     Begin();
     EXPECT_EQ(asked, "");
 
     first->isPending = last->isPending = [] { return true; };
     settled->isPending = [&] { return asked.empty(); };  // no longer pending after the first answer
-    popup.TryShowPopup(-1, something);
+    popup->TryShowPopup(-1, something);
     ASSERT_EQ(something.popups.size(), 1u);
     conversation->Start(something.popups[0]);
     Frames(5);

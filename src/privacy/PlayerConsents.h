@@ -31,17 +31,4 @@ public:
     virtual Routine Show() = 0;
 };
 
-class PlayerConsentPopup final : public IMapPopup {
-public:
-    explicit PlayerConsentPopup(std::shared_ptr<IPlayerConsentsPresenter> presenter)
-        : presenter(std::move(presenter)) {}
-
-    std::string_view Name() const override { return "PlayerConsentPopup"; }
-    // If nothing is pending, no popup is added, because it would take the place of another one.
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (presenter->IsAnythingPending()) flow.AddPopup(presenter->Show());
-    }
-
-private:
-    std::shared_ptr<IPlayerConsentsPresenter> presenter;
-};
+std::shared_ptr<IMapPopup> MakePlayerConsentPopup(const std::shared_ptr<IPlayerConsentsPresenter>& presenter);

@@ -264,13 +264,13 @@ void Boot::RegisterMap() {
     repository.Register<IMapAssetBundles>(std::make_shared<MapAutomaticAssetBundleManager>(
         results.Get<IExistenceQuerier>(), results.Get<IDownloadRequestFactory>()));
     const auto popups = results.Get<IMapPopupManager>();
-    popups->RegisterPopupObject(std::make_shared<ReviewPopup>(
+    popups->RegisterPopupObject(MakeReviewPopup(
         std::make_shared<ReviewManager>(results.Get<IConfigurationManager>(), results.Get<IAnalytics>(),
                                         results.Get<RequestFactory>(), results.Get<UserSupport::IUser>())));
-    popups->RegisterPopupObject(std::make_shared<PlayerConsentPopup>(results.Get<IPlayerConsentsPresenter>()));
-    popups->RegisterPopupObject(std::make_shared<XperiaGiftPopupManager>(results.Get<IInventoryManager>()));
-    popups->RegisterPopupObject(std::make_shared<VisualDeferredPurchasesPopup>(
-        results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
+    popups->RegisterPopupObject(MakePlayerConsentPopup(results.Get<IPlayerConsentsPresenter>()));
+    popups->RegisterPopupObject(MakeXperiaGiftPopup(results.Get<IInventoryManager>()));
+    popups->RegisterPopupObject(
+        MakeDeferredPurchasesPopup(results.Get<InAppPurchase::IPersistedCompletedDeferredPurchases>()));
     popups->RegisterPopupObject(std::make_shared<BoosterUnlockedPopup>(
         results.Get<IBoostersForSaga>(), results.Get<IConfigurationManager>(), results.Get<IInventoryManager>()));
     popups->RegisterPopupObject(

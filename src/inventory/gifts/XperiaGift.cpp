@@ -3,6 +3,7 @@
 #include "base/Text.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/L.h"
+#include "platform/MapPopup.h"
 #include "platform/SystemInfo.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "ui/Dialogs.h"
@@ -15,26 +16,22 @@ std::vector<ItemAmount> Gift() {
     return {{InventoryItem::BoosterSuperAim, 3}, {InventoryItem::BoosterRainbowBubble, 3}};
 }
 
-}  // namespace
-
-// ---- The rule
-
-bool XperiaGiftPopupManager::ShouldShowPopup() const {
-    return Text::ToLower(SystemInfoHelper::Manufacturer()).contains("sony") &&
-           !VantrelPlayerPrefs::GetBool(rewardedKey);
-}
-
-void XperiaGiftPopupManager::TryShowPopup(int, MapPopupFlow& flow) {
-    if (ShouldShowPopup()) flow.AddPopup(ShowPopup());
-}
-
 // The gift is marked as given before it is added. If the game ends in between, it is lost rather than given twice.
-Routine XperiaGiftPopupManager::ShowPopup() {
+Routine GiveXperiaGift(std::shared_ptr<IInventoryManager> inventory) {
     VantrelPlayerPrefs::SetBool(rewardedKey, true);
     inventory->Add(Gift(), "XperiaGift");
     co_yield UIViewManager::Instance()
         .ShowView<XperiaGiftRewardView>(RewardView::Input{L::Get("Xperia Bonus!"), Gift()})
         .WaitForClose();
+}
+
+}  // namespace
+
+std::shared_ptr<IMapPopup> MakeXperiaGiftPopup(const std::shared_ptr<IInventoryManager>& inventory) {
+    return std::make_shared<MapPopup>("XperiaGiftPopupManager", [=](int, MapPopupFlow& flow) {
+        const bool isSony = Text::ToLower(SystemInfoHelper::Manufacturer()).contains("sony");
+        if (isSony && !VantrelPlayerPrefs::GetBool(rewardedKey)) flow.AddPopup(GiveXperiaGift(inventory));
+    });
 }
 
 // ---- The view

@@ -6,6 +6,7 @@
 #include "cloud/client/UserSupportRecords.h"
 #include "lobby/reviews/ReviewViews.h"
 #include "platform/L.h"
+#include "platform/MapPopup.h"
 #include "platform/SystemInfo.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/UrlHelper.h"
@@ -131,9 +132,11 @@ Routine ReviewManager::SubmitFeedback(std::string message) {
 
 // ---- When
 
-void ReviewPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    if (manager->WillAsk())
-        flow.AddPopup(manager->MarkRun({}));
-    else
-        flow.AddSilentAction([manager = manager] { FiberCtrl::Pool().Run(manager->MarkRun({}), true); });
+std::shared_ptr<IMapPopup> MakeReviewPopup(const std::shared_ptr<ReviewManager>& manager) {
+    return std::make_shared<MapPopup>("ReviewPopup", [=](int, MapPopupFlow& flow) {
+        if (manager->WillAsk())
+            flow.AddPopup(manager->MarkRun({}));
+        else
+            flow.AddSilentAction([=] { FiberCtrl::Pool().Run(manager->MarkRun({}), true); });
+    });
 }

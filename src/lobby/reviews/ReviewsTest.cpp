@@ -115,11 +115,11 @@ TEST_F(ReviewsTest, AsksNowAndThenUntilThePlayerHasHadEnough) {
 }
 
 TEST_F(ReviewsTest, EachReturnToTheMapIsARun) {
-    ReviewPopup popup(std::shared_ptr<ReviewManager>(&*manager, [](ReviewManager*) {}));
+    const auto popup = MakeReviewPopup(std::shared_ptr<ReviewManager>(&*manager, [](ReviewManager*) {}));
     const auto asks = [&] {
         clock->now = clock->now + TimeSpan::FromDays(1);
         MapPopupFlow flow;
-        popup.TryShowPopup(-1, flow);
+        popup->TryShowPopup(-1, flow);
         for (const Callback& action : flow.silentActions) action();
         return !flow.popups.empty();
     };

@@ -4,7 +4,7 @@
 #include "base/SystemClock.h"
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopup.h"
 #include "platform/MapPopupsSystemBuilder.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
@@ -17,16 +17,6 @@ struct Sessions final : IGameSessionManager {
 };
 
 struct MapPopupTest : testing::Test {
-    struct Popup final : IMapPopup {
-        Popup(MapPopupTest& test, std::string name, int count) : test(test), name(std::move(name)), count(count) {}
-        std::string_view Name() const override { return name; }
-        void TryShowPopup(int, MapPopupFlow& flow) override {
-            for (int i = 0; i < count; ++i) flow.AddPopup(test.Show(name + std::to_string(i)));
-        }
-        MapPopupTest& test;
-        std::string name;
-        int count;
-    };
     Routine Show(std::string what) {
         shown += what + " ";
         co_yield NextFrame{};
@@ -40,8 +30,13 @@ struct MapPopupTest : testing::Test {
         while (fiber.Step()) Time::NextFrame(0.1f);
         return shown;
     }
+    void Register(std::string_view name, MapPopup::Ask ask) {
+        manager->RegisterPopupObject(std::make_shared<MapPopup>(name, std::move(ask)));
+    }
     void Register(const std::string& name, int count) {
-        manager->RegisterPopupObject(std::make_shared<Popup>(*this, name, count));
+        Register(name, [=, this](int, MapPopupFlow& flow) {
+            for (int i = 0; i < count; ++i) flow.AddPopup(Show(name + std::to_string(i)));
+        });
     }
 
     Scene scene;
@@ -98,17 +93,8 @@ TEST_F(MapPopupTest, LetsUrgentOnesWaitThatLoseNothing) {
 
 // The player comes to the map only on his way to the next level.
 TEST_F(MapPopupTest, WhoOnlyWinsHearsOfWhatIsHis) {
-    struct Event final : IMapPopup {
-        Event(MapPopupTest& test, std::string name) : test(test), name(std::move(name)) {}
-        std::string_view Name() const override { return name; }
-        void TryShowPopup(int, MapPopupFlow& flow) override {
-            if (name == "start") flow.AddOwned(test.Show("paid"));
-            if (name == "end") flow.AddSilentAction([this] { test.shown += "ends "; });
-        }
-        MapPopupTest& test;
-        std::string name;
-    };
-    for (const char* name : {"start", "end"}) manager->RegisterPopupObject(std::make_shared<Event>(*this, name));
+    Register("start", [this](int, MapPopupFlow& flow) { flow.AddOwned(Show("paid")); });
+    Register("end", [this](int, MapPopupFlow& flow) { flow.AddSilentAction([this] { shown += "ends "; }); });
     EXPECT_EQ(Run(true, 3), "ends move paid ");
 
     configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
@@ -137,20 +123,8 @@ TEST_F(MapPopupTest, RunsOneAfterTheOtherAlsoWhenOneIsCut) {
 
 // The events begin whether their invitations are shown or not.
 TEST_F(MapPopupTest, OpensOneInvitationADay) {
-    struct Event final : IMapPopup {
-        Event(MapPopupTest& test, std::string name) : test(test), name(std::move(name)) {}
-        std::string_view Name() const override { return name; }
-        void TryShowPopup(int, MapPopupFlow& flow) override {
-            if (hasBegun) return;
-            flow.AddInvitation(Show(), [this] { return hasBegun = true; });
-        }
-        Routine Show() {
-            hasBegun = true;
-            co_yield test.Show(name);
-        }
-        MapPopupTest& test;
-        std::string name;
-        bool hasBegun = false;
+    const auto invite = [this](const std::string& name) {
+        Register(name, [=, this](int, MapPopupFlow& flow) { flow.AddInvitation(Show(name), [] { return true; }); });
     };
     VantrelPlayerPrefs::DeleteAll();
     configuration->Set(
@@ -166,7 +140,7 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
         return system.mapNews;
     };
     auto news = start();
-    for (const char* name : {"hunt", "race", "old"}) manager->RegisterPopupObject(std::make_shared<Event>(*this, name));
+    for (const char* name : {"hunt", "race", "old"}) invite(name);
     news->Add("Hunt");  // the player never looked at the one before
     EXPECT_EQ(Run(false, -1), "hunt ");
     EXPECT_FALSE(news->Has("Hunt"));
@@ -178,18 +152,18 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
     EXPECT_FALSE(news->PointOut("Race"));
     news->WereSeen("Race");
     EXPECT_FALSE(news->Has("Race"));
-    manager->RegisterPopupObject(std::make_shared<Event>(*this, "race"));
-    manager->RegisterPopupObject(std::make_shared<Event>(*this, "old"));
+    invite("race");
+    invite("old");
     EXPECT_EQ(Run(false, -1), "old ") << "the others come as they always did";
     EXPECT_TRUE(news->Has("Race"));
 
     SystemClock::LetPass(std::chrono::hours(21));
     start();
-    manager->RegisterPopupObject(std::make_shared<Event>(*this, "climb"));
-    manager->RegisterPopupObject(std::make_shared<Event>(*this, "hunt"));
+    invite("climb");
+    invite("hunt");
     EXPECT_EQ(Run(true, 3), "move ") << "he is on his way to a level";
     news = start();
-    manager->RegisterPopupObject(std::make_shared<Event>(*this, "climb"));
+    invite("climb");
     Register("gift", 1);
     news->WereSeen("Climb");
     EXPECT_EQ(Run(false, -1), "gift0 ") << "a present goes first";
@@ -198,50 +172,32 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
 }
 
 TEST_F(MapPopupTest, AdvertsComeAfterNews) {
-    struct Invitation final : IMapPopup {
-        Invitation(MapPopupTest& test, std::string name) : test(test), name(std::move(name)) {}
-        std::string_view Name() const override { return name; }
-        void TryShowPopup(int, MapPopupFlow& flow) override {
-            name == "lives" ? flow.AddAdvert(test.Show("lives")) : flow.AddInvitation(test.Show("climb"));
-        }
-        MapPopupTest& test;
-        const std::string name;
-    };
     VantrelPlayerPrefs::DeleteAll();
     configuration->Set(Json::Parse(R"({"PopupConfig":{"maxPopupSequence":1,"hoursBetweenInvitations":20,
         "popupConfigDatas":[
         {"popupClassName":"lives","enabled":true,"waitsAt":"LifeBar","priority":9,"location":2,"type":2},
         {"popupClassName":"climb","enabled":true,"waitsAt":"Climb","priority":1,"location":2,"type":2}]}})"));
     manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
-    for (const char* name : {"lives", "climb"}) manager->RegisterPopupObject(std::make_shared<Invitation>(*this, name));
+    Register("lives", [this](int, MapPopupFlow& flow) { flow.AddAdvert(Show("lives")); });
+    Register("climb", [this](int, MapPopupFlow& flow) { flow.AddInvitation(Show("climb")); });
     EXPECT_EQ(Run(false, -1), "climb ");
 }
 
 TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {
     const Log::Capture complaints;
-    struct Broken final : IMapPopup {
-        std::string_view Name() const override { return "end"; }
-        void TryShowPopup(int, MapPopupFlow&) override { throw std::runtime_error("no picture"); }
-    };
-    manager->RegisterPopupObject(std::make_shared<Broken>());
+    Register("end", [](int, MapPopupFlow&) { throw std::runtime_error("no picture"); });
     Register("start", 1);
     EXPECT_EQ(Run(false, 3), "move start0 ");
 }
 
 // Special offers always ask for a turn, but mostly have nothing to show.
 TEST_F(MapPopupTest, InThisGameOffersLeaveRoomForOthers) {
-    struct Offer final : IMapPopup {
-        explicit Offer(std::string_view name) : name(name) {}
-        std::string_view Name() const override { return name; }
-        void TryShowPopup(int, MapPopupFlow& flow) override { flow.AddInvitation(ShowNothing()); }
-        static Routine ShowNothing() { co_return; }
-        std::string_view name;
-    };
+    const auto offerNothing = [](int, MapPopupFlow& flow) { flow.AddInvitation(ShowIf([] { return false; }, {})); };
     configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
     for (const char* name : {"BonusDropManager", "LivesManager", "ReviewPopup", "SurveyNormalPopup"}) {
         manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
         for (const char* offer : {"SpecialOfferStartSessionPopup", "SpecialOfferNewOfferPopup"})
-            manager->RegisterPopupObject(std::make_shared<Offer>(offer));
+            Register(offer, offerNothing);
         Register(name, 1);
         sessions->newSessionStarted.Raise();
         EXPECT_TRUE(Run(false, -1).contains(name)) << shown;

@@ -4,6 +4,7 @@
 #include <vector>
 
 #include "boot/BuilderOf.h"
+#include "platform/MapPopup.h"
 #include "privacy/PlayerConsentSystemBuilder.h"
 
 namespace {
@@ -30,6 +31,13 @@ private:
 };
 
 }  // namespace
+
+// If nothing is pending, no popup is added, because it would take the place of another one.
+std::shared_ptr<IMapPopup> MakePlayerConsentPopup(const std::shared_ptr<IPlayerConsentsPresenter>& presenter) {
+    return std::make_shared<MapPopup>("PlayerConsentPopup", [=](int, MapPopupFlow& flow) {
+        if (presenter->IsAnythingPending()) flow.AddPopup(presenter->Show());
+    });
+}
 
 PlayerConsentSystem PlayerConsentSystemBuilder::Build() {
     const auto consents = std::make_shared<PlayerConsents>();

@@ -1,6 +1,7 @@
 #include "shop/DeferredPurchasesPopup.h"
 
 #include "base/Lists.h"
+#include "platform/MapPopup.h"
 #include "shop/views/DeferredPurchaseView.h"
 #include "ui/UIViewManager.h"
 
@@ -22,6 +23,9 @@ Routine ShowAll(std::shared_ptr<IPersistedCompletedDeferredPurchases> purchases)
 
 }  // namespace
 
-void VisualDeferredPurchasesPopup::TryShowPopup(int, MapPopupFlow& flow) {
-    if (!purchases->GetCompletedDeferredPurchases().empty()) flow.AddPopup(ShowAll(purchases));
+std::shared_ptr<IMapPopup> MakeDeferredPurchasesPopup(
+    const std::shared_ptr<IPersistedCompletedDeferredPurchases>& purchases) {
+    return std::make_shared<MapPopup>("VisualDeferredPurchasesPopup", [=](int, MapPopupFlow& flow) {
+        if (!purchases->GetCompletedDeferredPurchases().empty()) flow.AddPopup(ShowAll(purchases));
+    });
 }

@@ -233,16 +233,16 @@ TEST_F(ShopViewTest, ShowsABundleFirstAndMoreOnDemand) {
 
 TEST_F(ShopViewTest, TellsOfLatePurchasesOnce) {
     const auto purchases = std::make_shared<LatePurchases>();
-    VisualDeferredPurchasesPopup popup(purchases);
+    const auto popup = MakeDeferredPurchasesPopup(purchases);
     MapPopupFlow flow;
-    popup.TryShowPopup(-1, flow);
+    popup->TryShowPopup(-1, flow);
     EXPECT_TRUE(flow.popups.empty());
     purchases->kept = {
         {.IAPIdentifier = "a", .Title = "Handful of coins", .RewardsGiven = {{InventoryItem::Coin, 500}}},
         {.IAPIdentifier = "b", .Title = "Barrel of coins", .RewardsGiven = {{InventoryItem::Coin, 9}}},
         {.IAPIdentifier = "c", .Title = "A present every day"}};
     inventory->SetAmount(InventoryItem::Coin, 609, {});
-    popup.TryShowPopup(-1, flow);
+    popup->TryShowPopup(-1, flow);
     ASSERT_EQ(flow.popups.size(), 1u);
     const auto fiber = Fiber::Run(flow.popups[0]);
     std::string shown;  // by the bar of coins, before and after each one is taken

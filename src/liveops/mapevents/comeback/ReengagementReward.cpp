@@ -8,6 +8,7 @@
 #include "liveops/mapevents/comeback/ReengagementViews.h"
 #include "map/MainMapFlow.h"
 #include "platform/L.h"
+#include "platform/MapPopup.h"
 #include "ui/UIViewManager.h"
 
 void ReengagementRewardManager::PersistableState::MergeFromOther(const PersistableState& newest,
@@ -82,29 +83,14 @@ Routine ReengagementRewardManager::Welcome() {
     map->MapContent().Refresh();
 }
 
-namespace {
-
-class ReengagementRewardPopup final : public IMapPopup {
-public:
-    explicit ReengagementRewardPopup(std::shared_ptr<ReengagementRewardManager> manager)
-        : manager(std::move(manager)) {}
-    std::string_view Name() const override { return "ReengagementRewardPopup"; }
-    void TryShowPopup(int, MapPopupFlow& flow) override {
-        if (manager->VisitMap()) flow.AddPopup(Welcome(manager));
-    }
-
-private:
-    static Routine Welcome(std::shared_ptr<ReengagementRewardManager> manager) { co_yield manager->Welcome(); }
-    std::shared_ptr<ReengagementRewardManager> manager;
-};
-
-}  // namespace
-
 ReengagementRewardSystem ReengagementRewardSystemBuilder::Build() {
     const auto& [progression, inventory, gates, settings, configuration, flows, player, features, popups] = needed;
     const auto manager = std::make_shared<ReengagementRewardManager>(ReengagementRewardManager::Services{
         progression, inventory, gates, settings, configuration, flows, player, features});
-    popups->RegisterPopupObject(std::make_shared<ReengagementRewardPopup>(manager));
+    popups->RegisterPopupObject(
+        std::make_shared<MapPopup>("ReengagementRewardPopup", [manager](int, MapPopupFlow& flow) {
+            if (manager->VisitMap()) flow.AddPopup(manager->Welcome());
+        }));
     return {manager, manager};
 }
 template BuilderInfo BuilderOf<ReengagementRewardSystemBuilder>();
