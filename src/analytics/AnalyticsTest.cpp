@@ -160,7 +160,6 @@ TEST_F(AnalyticsTest, KnowsWhereThePlayerIs) {
         Routine Run() override {
             for (;;) co_yield NextFrame{};
         }
-        void OnExit() override {}
     };
     FlowStack stack;
     EXPECT_EQ(MakeFlowStackAsPath(stack), "");
@@ -170,7 +169,6 @@ TEST_F(AnalyticsTest, KnowsWhereThePlayerIs) {
 
     struct DailyQuestMapFlow final : IFlow {
         Routine Run() override { co_yield NextFrame{}; }
-        void OnExit() override {}
     };
     AnalyticsContext context;
     context.Follow(stack);

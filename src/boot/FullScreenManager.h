@@ -12,7 +12,7 @@ public:
     virtual ~IFullScreenOwner() = default;
     virtual Routine ScreenAcquired() = 0;  // builds the screen, unseen
     virtual void ScreenLost() = 0;
-    virtual void ScreenReady() = 0;  // all is visible
+    virtual void ScreenReady() {}  // all is visible; most have nothing left to do
 };
 
 // How the picture goes away and comes back when the owner changes.

@@ -35,7 +35,6 @@ struct EventBoot final : Boot {
             co_yield event->OpenMap();
             for (;;) co_yield NextFrame{};
         }
-        void OnExit() override {}
         std::shared_ptr<MapFeature> event;
     };
     // From now on, for a day.

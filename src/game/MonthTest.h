@@ -27,10 +27,8 @@ struct Away final : IFlow, IFullScreenOwner, std::enable_shared_from_this<Away> 
         doing();
         co_yield screen->Pop();
     }
-    void OnExit() override {}
     Routine ScreenAcquired() override { return {}; }
     void ScreenLost() override {}
-    void ScreenReady() override {}
     std::shared_ptr<IFullScreenManager> screen;
     std::function<void()> doing;
 };

@@ -24,7 +24,6 @@ struct LevelWithVideoBoot final : Boot {
             }
             co_yield levels->Run();
         }
-        void OnExit() override {}
     };
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
         const auto services = GetMainLevelServices();

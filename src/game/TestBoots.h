@@ -26,7 +26,6 @@ struct QuietBoot final : Boot {
         Routine Run() override {
             for (;;) co_yield NextFrame{};
         }
-        void OnExit() override {}
     };
     std::shared_ptr<IFlow> CreateFirstFlow() const override { return std::make_shared<Nothing>(); }
 };

@@ -82,12 +82,9 @@ public:
     explicit EventPlayFlow(LevelProxy level) : level(std::move(level)) {}
 
     Routine Run() override;
-    void OnExit() override {}
     int NextDotIndexToOpen() const override { return nextDotIndexToOpen; }
 
     bool ConsumesNormalLives() const override { return true; }
-    bool AllowRetries() const override { return true; }
-    bool SkipLevelStartView() const override { return false; }
     Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt>,
                                              EnumeratorResult<PostLevelPlayedAction>) override {
         return {};

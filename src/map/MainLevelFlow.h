@@ -32,12 +32,9 @@ public:
         : services(std::move(services)), level(std::move(level)) {}
 
     Routine Run() override;
-    void OnExit() override {}
     int NextDotIndexToOpen() const override { return nextDotIndexToOpen; }
 
     bool ConsumesNormalLives() const override { return true; }
-    bool AllowRetries() const override { return true; }
-    bool SkipLevelStartView() const override { return false; }
     Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt> attempt,
                                              EnumeratorResult<PostLevelPlayedAction> action) override {
         return services.victory->ShowVictory(std::move(attempt), action);

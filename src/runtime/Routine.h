@@ -54,7 +54,7 @@ class IFiberRunnable {
 public:
     virtual ~IFiberRunnable() = default;
     virtual Routine Run() = 0;
-    virtual void OnExit() = 0;
+    virtual void OnExit() {}  // called however it ends; most have nothing to put back
 };
 
 // What a routine can yield besides another routine, a runnable and an operation of the engine.

@@ -9,7 +9,6 @@ public:
     // It begins with a level by the number that players see.
     PlayLevelsFlow(MainLevelServices services, int firstLevel);
     Routine Run() override;
-    void OnExit() override {}
 
 private:
     MainLevelServices services;

@@ -62,8 +62,6 @@ StarTournament::Results MakeStars() {
 class PlainContext final : public IPlayFlowContext {
 public:
     bool ConsumesNormalLives() const override { return false; }
-    bool AllowRetries() const override { return false; }
-    bool SkipLevelStartView() const override { return false; }
     Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt>,
                                              EnumeratorResult<PostLevelPlayedAction>) override {
         co_return;

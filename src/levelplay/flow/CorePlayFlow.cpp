@@ -25,11 +25,9 @@ public:
           context(std::move(context)) {}
 
     Routine Run() override;
-    void OnExit() override {}
 
     Routine ScreenAcquired() override;
     void ScreenLost() override { game->DestroyViews(); }
-    void ScreenReady() override {}
     Routine EnsureGameScreen() override {
         return fullScreenManager->Top().get() == this ? fullScreenManager->ChangeToSameScreen()
                                                       : fullScreenManager->Push(shared_from_this());

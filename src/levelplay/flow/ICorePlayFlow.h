@@ -25,14 +25,15 @@ struct LevelMarks {
     bool isSlide = false, isLadder = false;  // a lost slide leads back on the map, a won ladder leads far ahead
 };
 
-// What the flow that leads into levels tells of them: that of the main map, of a tournament, of a quest.
+// What the flow that leads into levels tells of them: that of the main map, of a tournament, of a quest. Usually the
+// player sees the view before the level, and may try again after a defeat. Whether that costs lives, each flow says.
 class IPlayFlowContext {
 public:
     virtual ~IPlayFlowContext() = default;
     virtual bool ConsumesNormalLives() const = 0;
     // Whether a lost attempt leads back to the view before the level.
-    virtual bool AllowRetries() const = 0;
-    virtual bool SkipLevelStartView() const = 0;
+    virtual bool AllowRetries() const { return true; }
+    virtual bool SkipLevelStartView() const { return false; }
     virtual Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt> attempt,
                                                      EnumeratorResult<PostLevelPlayedAction> action) = 0;
     virtual std::string GetLevelDescriptionForEndUser() const = 0;  // "Level 12"

@@ -47,7 +47,6 @@ public:
     PauseMenuFlow(std::shared_ptr<LevelSession> session, std::shared_ptr<IQuitConsequencesController> consequences)
         : session(std::move(session)), consequences(std::move(consequences)) {}
     Routine Run() override;
-    void OnExit() override {}
 
 private:
     Routine ShowMenu(EnumeratorResult<bool> goesToMap);

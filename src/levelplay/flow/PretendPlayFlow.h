@@ -29,10 +29,8 @@ struct PretendAttempt : ILevelAttempt {
 struct PretendPlayFlow final : ICorePlayFlow {
     explicit PretendPlayFlow(LevelProxy level = LevelProxy::Invalid) : level(std::move(level)) {}
     Routine Run() override { return {}; }
-    void OnExit() override {}
     Routine ScreenAcquired() override { return {}; }
     void ScreenLost() override {}
-    void ScreenReady() override {}
     const LevelProxy& Level() const override { return level; }
     std::shared_ptr<IPlayLevel> GameImplementation() const override { return nullptr; }
     std::shared_ptr<IPlayFlowContext> PlayFlowContext() const override { return nullptr; }

@@ -74,7 +74,6 @@ public:
     // asked.
     Routine Run() override;
     virtual Routine Offer() = 0;
-    void OnExit() override {}
 
 protected:
     // Gives what was paid for, even if the booster can't play its animation.

@@ -12,7 +12,6 @@ public:
     explicit GateFlow(std::shared_ptr<GateManager> gates) : gates(std::move(gates)) {}
 
     Routine Run() override;
-    void OnExit() override {}
     int NextDotIndexToOpen() const override { return nextDotIndexToOpen; }
 
 private:
@@ -29,11 +28,8 @@ public:
         : gates(std::move(gates)), playFlowFactory(std::move(playFlowFactory)) {}
 
     Routine Run() override;
-    void OnExit() override {}
 
     bool ConsumesNormalLives() const override { return true; }
-    bool AllowRetries() const override { return true; }
-    bool SkipLevelStartView() const override { return false; }
     Routine ShowVictoryScreenAndChooseAction(std::shared_ptr<ILevelAttempt> attempt,
                                              EnumeratorResult<PostLevelPlayedAction> action) override;
     std::string GetLevelDescriptionForEndUser() const override;

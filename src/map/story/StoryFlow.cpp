@@ -16,7 +16,6 @@ struct StoryFromMapFlow final : IFlow {
         Flow::Enqueue(ManagerRepository::Get<IFlowFactory>()->CreateStoryFlow());
         return {};
     }
-    void OnExit() override {}
 };
 
 }  // namespace

@@ -254,7 +254,6 @@ namespace {
 struct PlainScreen : IFullScreenOwner {
     Routine ScreenAcquired() override { return {}; }
     void ScreenLost() override {}
-    void ScreenReady() override {}
 };
 struct Map : PlainScreen, IMapMusicOwner {};
 struct OtherMap : Map {

@@ -17,10 +17,8 @@ public:
         : quest(std::move(quest)), maps(std::move(maps)) {}
 
     Routine Run() override;
-    void OnExit() override {}
     Routine ScreenAcquired() override;
     void ScreenLost() override;
-    void ScreenReady() override {}
     SoundDefinition& MapMusic() const override { return SoundDatabase::Instance().eventMapMusic; }
 
 private:

@@ -13,10 +13,8 @@ public:
         : manager(std::move(manager)), screen(std::move(screen)) {}
 
     Routine Run() override;
-    void OnExit() override {}
     Routine ScreenAcquired() override;
     void ScreenLost() override;
-    void ScreenReady() override {}
 
 private:
     std::shared_ptr<FindTheDifferenceManager> manager;

@@ -38,7 +38,6 @@ class PiggyBankTutorialViewController final : public IFiberRunnable {
 public:
     explicit PiggyBankTutorialViewController(std::shared_ptr<PiggyBankManager> manager) : manager(std::move(manager)) {}
     Routine Run() override;
-    void OnExit() override {}
 
 private:
     std::shared_ptr<PiggyBankManager> manager;

@@ -60,7 +60,6 @@ class GateWasOpenedFlow final : public virtual IFlow, public INextMapDot {
 public:
     explicit GateWasOpenedFlow(int gate) : gate(gate) {}
     Routine Run() override { co_return; }
-    void OnExit() override {}
     int NextDotIndexToOpen() const override { return gate + 1; }
 
 private:
