@@ -61,9 +61,8 @@ public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
 
     static void Begin(std::shared_ptr<CrashReportUploader> uploader, std::shared_ptr<CrashReportsStore> store) {
-        SceneObject& object = SceneObject::Create("Ending");
-        object.SurviveSceneChanges();
-        object.Add<Ending>().fiber.Start(SendAndQuit(std::move(uploader), std::move(store)));
+        SceneObject::Create("Ending").SurviveSceneChanges().Add<Ending>().fiber.Start(
+            SendAndQuit(std::move(uploader), std::move(store)));
     }
 
 protected:

@@ -67,11 +67,8 @@ Handle<AlertWindow> window;
 void ShowInOurWindow(NativeAlert alert) {
     Log::Info("{}: {}", alert.title, alert.message);
     if (alert.buttons.empty()) alert.buttons = {"OK"};
-    if (!window || window->waiting.empty()) {
-        SceneObject& object = SceneObject::Create("NativeAlert");
-        object.SurviveSceneChanges();
-        window = &object.Add<AlertWindow>();
-    }
+    if (!window || window->waiting.empty())
+        window = &SceneObject::Create("NativeAlert").SurviveSceneChanges().Add<AlertWindow>();
     window->waiting.push_back(std::move(alert));
 }
 

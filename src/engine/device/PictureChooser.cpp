@@ -236,9 +236,7 @@ void PictureChooser::Choose(const std::string& title, Chosen chosen, std::functi
         std::exchange(dialog->chosen, std::move(chosen))(std::nullopt);
         return;
     }
-    SceneObject& object = SceneObject::Create("PictureChooser");
-    object.SurviveSceneChanges();
-    dialog = &object.Add<OpenDialog>();
+    dialog = &SceneObject::Create("PictureChooser").SurviveSceneChanges().Add<OpenDialog>();
     dialog->chosen = std::move(chosen);
     dialog->failed = std::move(failed);
     dialog->Open(title);

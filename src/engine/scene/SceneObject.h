@@ -32,7 +32,10 @@ public:
     // The end comes at the end of the frame; until then everything is still there.
     void Destroy();
     bool IsInScene() const { return isInScene; }
-    void SurviveSceneChanges() { survivesSceneChanges = true; }
+    SceneObject& SurviveSceneChanges() {
+        survivesSceneChanges = true;
+        return *this;
+    }
 
     // The tree.
     SceneObject* Parent() const { return parent; }

@@ -32,9 +32,7 @@ void ActivityManager::Follow(Application& application) {
         else
             Resume();
     });
-    SceneObject& object = SceneObject::Create("ActivityManager");
-    object.SurviveSceneChanges();
-    object.Add<FocusListener>();
+    SceneObject::Create("ActivityManager").SurviveSceneChanges().Add<FocusListener>();
 }
 
 void ActivityManager::Resume() {

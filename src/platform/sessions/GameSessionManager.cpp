@@ -100,9 +100,7 @@ void GameSessionManager::StartNewSession() {
 GameSessionSystem GameSessionSystemBuilder::Build() {
     const auto& [provider] = needed;
     const auto manager = std::make_shared<GameSessionManager>(provider, std::make_shared<VantrelDateTime>());
-    SceneObject& object = SceneObject::Create("GameSessionManagerLifecycle");
-    object.SurviveSceneChanges();
-    object.Add<Lifecycle>().manager = manager;
+    SceneObject::Create("GameSessionManagerLifecycle").SurviveSceneChanges().Add<Lifecycle>().manager = manager;
     return {manager};
 }
 template BuilderInfo BuilderOf<GameSessionSystemBuilder>();

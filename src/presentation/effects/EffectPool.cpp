@@ -12,8 +12,7 @@ EffectPool& EffectPool::Instance() {
 
 SceneObject& EffectPool::PoolObject() {
     if (!poolObject) {
-        poolObject = &SceneObject::Create("[EffectPool]");
-        poolObject->SurviveSceneChanges();
+        poolObject = &SceneObject::Create("[EffectPool]").SurviveSceneChanges();
         pool = std::make_unique<ObjectPool>(*poolObject);
         runningEffects.clear();
     }

@@ -20,9 +20,7 @@ constexpr float blendTime = 1.2f, clickTime = .05f;  // from one piece to the ne
 AudioManager::AudioManager()
     : soundEffectsActive(VantrelPlayerPrefs::GetBool(soundEffectsKey, true)),
       musicActive(VantrelPlayerPrefs::GetBool(musicKey, true)) {
-    SceneObject& object = SceneObject::Create("[AudioManager]");
-    object.SurviveSceneChanges();
-    backgroundMusic = &object.Add<AudioSource>();
+    backgroundMusic = &SceneObject::Create("[AudioManager]").SurviveSceneChanges().Add<AudioSource>();
 }
 
 void AudioManager::SetSoundEffectsActive(bool isActive) {

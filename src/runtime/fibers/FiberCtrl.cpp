@@ -46,11 +46,7 @@ FiberUnhandledException::FiberUnhandledException(const Fiber& fiber, std::except
       inner(std::move(inner)) {}
 
 FiberCtrl& FiberCtrl::Instance() {
-    if (!instance) {
-        SceneObject& object = SceneObject::Create("FiberCtrl");
-        object.SurviveSceneChanges();
-        instance = &object.Add<FiberCtrl>();
-    }
+    if (!instance) instance = &SceneObject::Create("FiberCtrl").SurviveSceneChanges().Add<FiberCtrl>();
     return *instance;
 }
 

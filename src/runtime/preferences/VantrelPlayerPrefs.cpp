@@ -158,9 +158,7 @@ void VantrelPlayerPrefs::Open(const std::filesystem::path& file) {
     store.secret = std::nullopt;
     store.file = file;
     Load(file);
-    SceneObject& object = SceneObject::Create("Preferences");
-    object.SurviveSceneChanges();
-    object.Add<PreferencesWriter>();
+    SceneObject::Create("Preferences").SurviveSceneChanges().Add<PreferencesWriter>();
     Scene::Current().saving.SubscribeForever(Save);
 }
 

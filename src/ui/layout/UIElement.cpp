@@ -14,11 +14,7 @@ public:
 
     static void Add(UIElement& element) {
         static Handle<UILayoutPass> instance;
-        if (!instance) {
-            SceneObject& object = SceneObject::Create("UILayoutPass");
-            object.SurviveSceneChanges();
-            instance = &object.Add<UILayoutPass>();
-        }
+        if (!instance) instance = &SceneObject::Create("UILayoutPass").SurviveSceneChanges().Add<UILayoutPass>();
         instance->marked.emplace_back(&element);
     }
 

@@ -258,8 +258,7 @@ void MaskOverlay::AddCapsuleCutout(const std::string& layer, const UIWidget& wid
 
 void MaskOverlay::Initialize() {
     const auto makeCamera = [](const char* name, float depth) -> Camera& {
-        SceneObject& object = SceneObject::Create(name);
-        object.SurviveSceneChanges();
+        SceneObject& object = SceneObject::Create(name).SurviveSceneChanges();
         object.SetActive(false);
         auto& camera = object.Add<Camera>();
         camera.cullingMask = 0;

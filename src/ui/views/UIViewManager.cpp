@@ -25,9 +25,7 @@ UIViewManager& UIViewManager::CreateInstance(std::function<std::string(const std
                                              float backQuadAlpha) {
     if (instance) Fail("there is a view manager already");
     localization = std::move(localize);
-    SceneObject& object = SceneObject::Create("_ViewManager");
-    object.SurviveSceneChanges();
-    instance = &object.Add<UIViewManager>();
+    instance = &SceneObject::Create("_ViewManager").SurviveSceneChanges().Add<UIViewManager>();
     instance->backQuadAlpha = backQuadAlpha;
     return *instance;
 }
