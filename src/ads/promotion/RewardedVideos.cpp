@@ -106,10 +106,9 @@ Routine RewardedVideoProvider::ShowVideo(AdGroupContext placement, std::function
     const auto [ad, picture] = taken.value;
     if (!picture) co_return;
 
-    const auto prefab = Resources::LoadTemplate("CrossPromotion/CrossPromotionVideoView");
-    const UIViewState shown =
-        UIViewManager::Instance().ShowViewFromPrefab(prefab->Need<RewardedVideoView>(), {ad, placement, picture});
-    const Handle<RewardedVideoView> view = static_cast<RewardedVideoView*>(shown.View());
+    const Handle<RewardedVideoView> view(
+        &Resources::Clone("CrossPromotion/CrossPromotionVideoView").Need<RewardedVideoView>());
+    const UIViewState shown = UIViewManager::Instance().ShowViewInstance(*view, {ad, placement, picture});
     const auto question = std::make_shared<Handle<UIView>>();
     // Whoever waits for the video may leave in the middle.
     co_yield OnExit{[view, question] {

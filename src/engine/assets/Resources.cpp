@@ -217,6 +217,12 @@ SceneObject* Resources::LoadTemplate(std::string_view path) {
     return ResourceStore::Instance().LoadTemplate(std::string(path));
 }
 
+SceneObject& Resources::Clone(std::string_view path, SceneObject* parent) {
+    const SceneObject* original = LoadTemplate(path);
+    if (!original) Fail("the template '{}' is missing or damaged", path);
+    return SceneObject::Clone(*original, parent);
+}
+
 std::vector<std::string> Resources::ListTemplates(std::string_view folder) {
     std::vector<std::string> found;
     for (std::string& path : ResourceStore::Instance().List(folder, ".xml")) {

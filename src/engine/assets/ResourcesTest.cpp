@@ -8,6 +8,7 @@
 
 #include "base/Color.h"
 #include "base/Curve.h"
+#include "base/Errors.h"
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
 #include "engine/assets/FindByName.h"
@@ -149,6 +150,19 @@ TEST_F(ResourcesTest, ReadsTemplatesWhoseReferencesSurviveCloning) {
     EXPECT_EQ(Resources::FindTemplate("ain"), "");
     EXPECT_EQ(Whereabouts(*copy.Find("Wall/Door")), "'Main/Wall/Door' (Shop/Main.xml:3)");
     EXPECT_EQ(Whereabouts(SceneObject::Create("Handle", copy.Find("Wall"))), "'Main/Wall/Handle' (Shop/Main.xml:3)");
+}
+
+TEST_F(ResourcesTest, FailsWithThePathOfATemplateThatMustExist) {
+    Write("Shop/Stall.xml", "<Object name=\"Stall\"/>");
+    Resources::SetFolders({folder});
+    EXPECT_EQ(Resources::Clone("Shop/Stall", &SceneObject::Create("Street")).Path(), "Street/Stall");
+    Log::Capture log;
+    try {
+        Resources::Clone("Shop/Gone");
+        ADD_FAILURE();
+    } catch (const Error& error) {
+        EXPECT_STREQ(error.what(), "the template 'Shop/Gone' is missing or damaged");
+    }
 }
 
 TEST_F(ResourcesTest, SaysWhatIsWrongAndWhereAndReadsTheRest) {

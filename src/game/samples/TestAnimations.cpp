@@ -16,9 +16,9 @@ void TestAnimatingEffect::ViewDidAppear() {
 
 Routine TestViewAnimator::ComeAndGo() {
     while (true) {
-        const auto& start = Resources::LoadTemplate("LevelPlaying/LevelStartView")->Need<QXDLevelStartView>();
-        const Handle<QXDLevelStartView> view =
-            dynamic_cast<QXDLevelStartView*>(UIViewManager::Instance().ShowViewFromPrefab(start).View());
+        const Handle<QXDLevelStartView> view(
+            &Resources::Clone("LevelPlaying/LevelStartView").Need<QXDLevelStartView>());
+        UIViewManager::Instance().ShowViewInstance(*view);
         FillLevelStart(*view, 0);
         co_yield FiberHelper::Wait(1);
         if (view) view->Close(0);

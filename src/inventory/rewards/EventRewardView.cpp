@@ -1,6 +1,5 @@
 #include "inventory/EventRewardView.h"
 
-#include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
@@ -18,10 +17,7 @@ void EventRewardView::Describe(Description<EventRewardView>& type) {
 }
 
 UIViewState EventRewardView::Show(const std::string& path, std::vector<ItemAmount> rewards) {
-    const SceneObject* original = Resources::LoadTemplate(path);
-    if (!original) Fail("there is no template '{}'", path);
-    return UIViewManager::Instance().ShowViewInstance(SceneObject::Clone(*original).Need<UIView>(),
-                                                      {std::move(rewards)});
+    return UIViewManager::Instance().ShowViewInstance(Resources::Clone(path).Need<UIView>(), {std::move(rewards)});
 }
 
 void EventRewardView::ViewLoad(const ViewParameters&) {

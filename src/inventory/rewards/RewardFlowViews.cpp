@@ -10,14 +10,6 @@
 
 namespace {
 
-// Of a template that no module names, since these screens belong to the flows.
-template <class View>
-View& Make(std::string_view path) {
-    SceneObject* original = Resources::LoadTemplate(path);
-    if (!original) Fail("there is no template '{}'", path);
-    return SceneObject::Clone(*original).Need<View>();
-}
-
 std::string SkinOf(GiftRewardTier tier) {
     if (tier == GiftRewardTier::Gold || tier == GiftRewardTier::Diamond) return "Gold";
     return tier == GiftRewardTier::Silver ? "Silver" : "Regular";
@@ -72,7 +64,7 @@ void RewardItemsView::Describe(Description<RewardItemsView>& type) {
 
 Routine RewardItemsView::ShowAndWait(std::shared_ptr<IUIController> controller,
                                      std::shared_ptr<InventoryItemTransaction> transaction, bool blockOtherViews) {
-    auto& view = Make<RewardItemsView>("DefaultRewardFlowsAssets/RewardItemsView");
+    auto& view = Resources::Clone("DefaultRewardFlowsAssets/RewardItemsView").Need<RewardItemsView>();
     view.blockOtherViews = blockOtherViews;
     view.transaction = std::move(transaction);
     view.rewardGrid->InitializeInRows(view.transaction->GetItems());
@@ -102,7 +94,7 @@ void GiftRewardsView::Describe(Description<GiftRewardsView>& type) {
 
 Routine GiftRewardsView::ShowAndWait(std::shared_ptr<IUIController> controller,
                                      std::shared_ptr<DefaultGiftRewardData> data) {
-    auto& view = Make<GiftRewardsView>("DefaultRewardFlowsAssets/GiftRewardsView");
+    auto& view = Resources::Clone("DefaultRewardFlowsAssets/GiftRewardsView").Need<GiftRewardsView>();
     view.blockOtherViews = data->blockOtherViews;
     view.controller = controller;
     view.data = data;

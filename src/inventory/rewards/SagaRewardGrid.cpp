@@ -30,9 +30,7 @@ void RewardItem::Show(const ItemAmount& reward) {
 }
 
 RewardItem& RewardItemFactory::CreateBoosterItem(const ItemAmount& reward) const {
-    const SceneObject* original = Resources::LoadTemplate("SpecialOffers/RewardItemTemplate");
-    if (!original) Fail("there is no template for a reward of an offer");
-    auto& item = SceneObject::Clone(*original).Need<RewardItem>();
+    auto& item = Resources::Clone("SpecialOffers/RewardItemTemplate").Need<RewardItem>();
     item.Show(reward);
     return item;
 }

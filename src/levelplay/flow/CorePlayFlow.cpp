@@ -1,6 +1,5 @@
 #include "levelplay/flow/CorePlayFlow.h"
 
-#include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "inventory/ILivesManager.h"
 #include "levelplay/flow/LevelStartView.h"
@@ -183,9 +182,7 @@ Routine Session::Run(bool isRetry, EnumeratorResult<std::shared_ptr<ILevelAttemp
 
 // Shows the view before the level. The player has dismissed it unless he closes it with the button to play.
 Routine Session::ShowStartView(bool isRetry, std::shared_ptr<LevelStartInfo> info) {
-    const SceneObject* original = Resources::LoadTemplate("LevelPlaying/LevelStartView");
-    if (!original) Fail("there is no view before levels");
-    auto& view = SceneObject::Clone(*original).Need<LevelStartView>();
+    auto& view = Resources::Clone("LevelPlaying/LevelStartView").Need<LevelStartView>();
     const Subscription played = view.PlayButtonClicked.Subscribe([&view, info] {
         info->DidStart = true;
         view.Close(0);

@@ -1,6 +1,5 @@
 #include "levelplay/flow/LoseLifeConsequence.h"
 
-#include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/ILivesManager.h"
@@ -45,9 +44,8 @@ bool LoseLifeConsequencePlugin::WillShowConsequence() const {
 }
 
 QuitConsequencesDisplay& LoseLifeConsequencePlugin::CreateConsequencesDisplay() {
-    const SceneObject* original = Resources::LoadTemplate("LoseLifeConsequences/LoseLifeConsequenceDisplay");
-    if (!original) Fail("nothing shows the life that is lost");
-    auto& display = SceneObject::Clone(*original).Need<LoseLifeConsequenceDisplay>();
+    auto& display =
+        Resources::Clone("LoseLifeConsequences/LoseLifeConsequenceDisplay").Need<LoseLifeConsequenceDisplay>();
     const int left = inventory->GetAmount(Life());
     display.Initialize(left, left - 1, inventory->GetMetaData(Life()).get());
     return display;

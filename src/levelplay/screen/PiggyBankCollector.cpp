@@ -19,7 +19,7 @@ void PiggyBankCollector::Activate(const LevelServices& services) {
     Owner().SetActive(true);
     Owner().SetLocalScale(1);
     if (!piggy) {
-        piggy = SceneObject::Clone(*Resources::LoadTemplate(piggyTemplate), &Owner()).Get<GlassPiggy>();
+        piggy = Resources::Clone(piggyTemplate, &Owner()).Get<GlassPiggy>();
         piggy->Owner().SetLayerOfTree(Owner().Layer());
     }
     piggy->SetFill(*progress);

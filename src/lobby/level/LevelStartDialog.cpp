@@ -56,8 +56,7 @@ void LevelStartDialog::ShowMarks(const LevelMarks& marks) {
     for (const auto& [name, isShown] :
          {std::pair("Slide", marks.isSlide), {"Chest", marks.hasChest}, {"Ladder", marks.isLadder}}) {
         if (!isShown) continue;
-        SceneObject& mark =
-            SceneObject::Clone(*Resources::LoadTemplate(fmt::format("LevelPlaying/Marks/{}", name)), &Owner());
+        SceneObject& mark = Resources::Clone(fmt::format("LevelPlaying/Marks/{}", name), &Owner());
         mark.SetLocalPosition({x, height, 0});
         mark.SetLayerOfTree(Owner().Layer());
         x += distance;
@@ -67,8 +66,7 @@ void LevelStartDialog::ShowMarks(const LevelMarks& marks) {
 void LevelStartDialog::ShowHotStreak() {
     SceneObject* button = playButton ? playButton->GetInstance() : nullptr;
     if (!button) return;
-    SceneObject::Clone(*Resources::LoadTemplate("HotStreak/HotStreakCoffeePot"), button)
-        .SetLayerOfTree(button->Layer());
+    Resources::Clone("HotStreak/HotStreakCoffeePot", button).SetLayerOfTree(button->Layer());
 }
 
 std::vector<BoosterButton*> LevelStartDialog::BoosterButtons() const {

@@ -1,14 +1,11 @@
 #include "lobby/offers/DeathTriggered.h"
 
-#include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "platform/L.h"
 #include "ui/UIViewManager.h"
 
 Routine DeathTriggeredViewController::ShowView() {
-    const SceneObject* original = Resources::LoadTemplate("LevelPlaying/DeathTriggeredView");
-    if (!original) Fail("there is no offer for who set death free");
-    auto& view = SceneObject::Clone(*original).Need<ContinueOfferView>();
+    auto& view = Resources::Clone("LevelPlaying/DeathTriggeredView").Need<ContinueOfferView>();
     UIViewManager::Instance().ShowViewInstance(view);
     view.SetDescriptionText(L::Get("Don't give up on the kittens! Get the booster!"));
     const auto item = services.shop->GetShopItem(ShopItemIdentifier::ContinueAfterDeathWithBooster);

@@ -1,7 +1,6 @@
 #include "lobby/offers/OutOfMoves.h"
 
 #include "ads/RewardedVideoButton.h"
-#include "base/Errors.h"
 #include "base/Text.h"
 #include "boot/GameEventManager.h"
 #include "engine/assets/Resources.h"
@@ -68,9 +67,7 @@ bool SpecialContinueQuerier::ShouldShowSpecialContinueForSession(const LevelSess
 // ---- The offer
 
 Routine OutOfMovesViewController::ShowView() {
-    const SceneObject* original = Resources::LoadTemplate("LevelPlaying/OutOfMovesView");
-    if (!original) Fail("there is no offer for who has no balls left");
-    auto& view = SceneObject::Clone(*original).Need<OutOfMovesView>();
+    auto& view = Resources::Clone("LevelPlaying/OutOfMovesView").Need<OutOfMovesView>();
     UIViewManager::Instance().ShowViewInstance(view);
     SetContinue(view);
     if (session->IsEndlessLevel()) view.CountRows();

@@ -1,16 +1,12 @@
 #include "map/MapContentController.h"
 
-#include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "map/avatars/PlayerAvatarMapLocation.h"
 #include "ui/UIViewManager.h"
 
 void MapContentController::CreateViews(SagaAvatarController::IAvatarInfoProvider& avatarInfos,
                                        std::optional<int> maxAvailableLevel) {
-    const std::string path = "Map/" + map.Text() + "MapSagaView";
-    const SceneObject* original = Resources::LoadTemplate(path);
-    if (!original) Fail("there is no map view '{}'", path);
-    view = &SceneObject::Clone(*original).Need<SagaMapView>();
+    view = &Resources::Clone("Map/" + map.Text() + "MapSagaView").Need<SagaMapView>();
     MapStreamer& streamer = view->Streamer();
     streamer.Initialize(map, *collection, maxAvailableLevel);
     UIViewManager::Instance().ShowViewInstance(*view);

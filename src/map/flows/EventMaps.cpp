@@ -43,9 +43,7 @@ Routine EventMapFlow::ScreenAcquired() {
 }
 
 Routine EventMapFlow::AfterScreenAcquired() {
-    const SceneObject* original = Resources::LoadTemplate(ButtonsTemplate());
-    if (!original) Fail("there is no template '{}'", ButtonsTemplate());
-    buttons = &SceneObject::Clone(*original).Need<EventMapButtonsView>();
+    buttons = &Resources::Clone(ButtonsTemplate()).Need<EventMapButtonsView>();
     buttons->TimeLeft = [this] { return TimeLeftAsText(); };
     exitClicked = buttons->ExitClicked.Subscribe([this] {
         if (IsMapIdle()) EndThisFlow();

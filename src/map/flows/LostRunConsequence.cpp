@@ -1,6 +1,5 @@
 #include "map/flows/LostRunConsequence.h"
 
-#include "base/Errors.h"
 #include "base/Text.h"
 #include "engine/assets/Resources.h"
 #include "platform/L.h"
@@ -26,9 +25,8 @@ int LostRunConsequencePlugin::LevelsAtStake() const {
 }
 
 QuitConsequencesDisplay& LostRunConsequencePlugin::CreateConsequencesDisplay() {
-    const SceneObject* original = Resources::LoadTemplate("LoseLifeConsequences/LostRunConsequenceDisplay");
-    if (!original) Fail("nothing shows the levels that are lost");
-    auto& display = SceneObject::Clone(*original).Need<LostRunConsequenceDisplay>();
+    auto& display =
+        Resources::Clone("LoseLifeConsequences/LostRunConsequenceDisplay").Need<LostRunConsequenceDisplay>();
     display.Initialize(LevelsAtStake() + 1, life->WillShowConsequence());
     return display;
 }

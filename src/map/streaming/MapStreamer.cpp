@@ -101,13 +101,11 @@ Picture& MapStreamer::CreateSegment(const MapSettings& settings, const std::stri
 // always covers what lies above the map.
 vec2 MapStreamer::PlaceEndPiece(const MapSettings& settings, int lastDot) {
     const vec2 whole = layout->totalContentSize;
-    const SceneObject* original = Resources::LoadTemplate(settings.endPieceTemplatePath);
-    if (!original) Fail("there is no end piece '{}'", settings.endPieceTemplatePath);
-    SceneObject& piece = SceneObject::Clone(*original, contentRoot.Get());
+    SceneObject& piece = Resources::Clone(settings.endPieceTemplatePath, contentRoot.Get());
     float height = DotPosition(lastDot).y;
     if (const auto* end = piece.Get<RuntimeEndPiece>(); end && end->lowestFullyOpaquePosition && height < whole.y)
         height = std::min(height, whole.y - end->lowestFullyOpaquePosition->LocalPosition().y);
-    piece.SetLocalPosition({whole.x / 2, height, original->LocalPosition().z});
+    piece.SetLocalPosition({whole.x / 2, height, piece.LocalPosition().z});
     piece.SetLayerOfTree(Owner().Layer());
     return {whole.x, height + settings.endPieceVisibleHeight};
 }

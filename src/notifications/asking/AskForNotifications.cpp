@@ -37,8 +37,8 @@ public:
     Routine Run(std::shared_ptr<IPlacementViewMediator> views) override {
         if (!news->MayInvite() || !ShouldShow(progression->GetFarthestUnlockedLevelHumanNumber())) co_return;
         news->Invites();
-        const SceneObject* prefab = Resources::LoadTemplate("AskForNotification/AskForNotificationView");
-        const UIViewState view = views->ShowViewFromPrefab(prefab->Need<UIView>());
+        const UIViewState view =
+            views->ShowViewInstance(Resources::Clone("AskForNotification/AskForNotificationView").Need<UIView>());
         co_yield view.WaitForClose();
         if (view.ClosingNumber() != 1) co_return;
         VantrelPlayerPrefs::SetBool(acceptedKey, true);

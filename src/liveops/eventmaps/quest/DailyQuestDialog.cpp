@@ -1,6 +1,5 @@
 #include "liveops/eventmaps/quest/DailyQuestDialog.h"
 
-#include "base/Errors.h"
 #include "engine/assets/Resources.h"
 #include "map/EventDialog.h"
 
@@ -9,9 +8,8 @@ void DailyQuestDialog::Describe(Description<DailyQuestDialog>& type) {
 }
 
 UIViewState DailyQuestDialog::ShowView(const std::string& name, std::string message) {
-    const SceneObject* original = Resources::LoadTemplate("DailyQuest/" + name);
-    if (!original) Fail("there is no template 'DailyQuest/{}'", name);
-    return UIViewManager::Instance().ShowViewFromPrefab(original->Need<UIView>(), {std::move(message)});
+    return UIViewManager::Instance().ShowViewInstance(Resources::Clone("DailyQuest/" + name).Need<UIView>(),
+                                                      {std::move(message)});
 }
 
 void DailyQuestDialog::ViewLoad(const ViewParameters&) {

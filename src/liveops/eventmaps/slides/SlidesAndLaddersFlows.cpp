@@ -56,9 +56,7 @@ void SlidesAndLaddersMapFlow::LayWays() {
     const auto lay = [this](int dot, bool isWon, const char* name) -> Handle<SlidesAndLaddersWay> {
         const int reached = event->Destination(dot, isWon);
         if (reached == dot) return {};
-        const SceneObject* original = Resources::LoadTemplate(fmt::format("EventMaps/{}", name));
-        if (!original) Fail("there is no way '{}'", name);
-        SceneObject& object = SceneObject::Clone(*original, MapContent().ContentRoot());
+        SceneObject& object = Resources::Clone(fmt::format("EventMaps/{}", name), MapContent().ContentRoot());
         auto& way = object.Need<SlidesAndLaddersWay>();
         if (!isWon) object.Need<UISprite>().SetSpriteName(colours[slides.size() % std::size(colours)]);
         way.Lay(vec2(MapContent().DotPosition(dot)), vec2(MapContent().DotPosition(reached)));

@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Errors.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "presentation/SoundDatabase.h"
@@ -14,9 +13,7 @@ namespace {
 
 // A mark that springs up on the picture.
 SceneObject& Mark(const char* name, SceneObject& parent, vec2 place, float scale) {
-    const SceneObject* original = Resources::LoadTemplate(std::string("FindTheDifference/Views/") + name);
-    if (!original) Fail("there is no template '{}'", name);
-    SceneObject& mark = SceneObject::Clone(*original);
+    SceneObject& mark = Resources::Clone(std::string("FindTheDifference/Views/") + name);
     mark.SetParent(&parent);
     mark.SetLayerOfTree(parent.Layer());
     mark.SetLocalPosition({place, -2});

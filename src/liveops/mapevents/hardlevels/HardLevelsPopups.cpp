@@ -25,10 +25,8 @@ void HardLevelsView::Update() {
 namespace {
 
 Routine Show(std::string view, std::string id) {
-    const SceneObject* original = Resources::LoadTemplate("HardLevels/" + view);
-    if (!original) Fail("there is no template '{}'", view);
     return UIViewManager::Instance()
-        .ShowViewInstance(SceneObject::Clone(*original).Need<UIView>(), {std::move(id)})
+        .ShowViewInstance(Resources::Clone("HardLevels/" + view).Need<UIView>(), {std::move(id)})
         .WaitForClose();
 }
 

@@ -17,17 +17,11 @@
 
 namespace {
 
-SceneObject& Create(const char* name) {
-    const SceneObject* original = Resources::LoadTemplate(std::string("LevelRush/") + name);
-    if (!original) Fail("there is no template '{}'", name);
-    return SceneObject::Clone(*original);
-}
-
 // Gives the next present that the player has earned, and shows it. He owns it before he sees it.
 Routine ClaimReward(std::shared_ptr<LevelRush> rush) {
     const auto index = rush->Claim();
     if (!index) co_return;
-    SceneObject& view = Create("LevelRushRewardView");
+    SceneObject& view = Resources::Clone("LevelRush/LevelRushRewardView");
     view.GetInTree<SkeletalAnimation>(true)->SetSkinName(rush->GetSkinNameForReward(*index));
     co_yield UIViewManager::Instance()
         .ShowViewInstance(view.Need<UIView>(), {rush->GetReward(*index)->Items})
@@ -125,7 +119,7 @@ void LevelRushMapPlugin::RebuildPresents() {
     if (!root) return;
     places = FindPlaces();
     for (const auto& [index, dot] : places) {
-        SceneObject& object = Create("LevelRushPresent");
+        SceneObject& object = Resources::Clone("LevelRush/LevelRushPresent");
         auto& present = object.Need<LevelRushPresent>();
         present.Initialize(rush, index);
         object.SetParent(root);

@@ -21,9 +21,7 @@ RewardLayout& RewardLayout::Create(const std::vector<ItemAmount>& rewards) {
     const char* name = others == 0        ? "RewardLayoutCoinsOnly"
                        : coinEntries == 0 ? "RewardLayoutBoostersOnly"
                                           : "RewardLayoutBoostersAndCoins";
-    const SceneObject* original = Resources::LoadTemplate(std::string("SpecialOffers/") + name);
-    if (!original) Fail("there is no template {} for rewards", name);
-    auto& layout = SceneObject::Clone(*original).Need<RewardLayout>();
+    auto& layout = Resources::Clone(std::string("SpecialOffers/") + name).Need<RewardLayout>();
     if (coinEntries > 0) layout.coins->SetText(OfferRewards::GetFormattedCoinsAmount(rewards));
     if (others == 0) return layout;
     layout.grid->numColums = others > (coinEntries > 0 ? 2 : 4) ? 3 : 2;

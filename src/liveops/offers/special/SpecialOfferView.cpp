@@ -10,12 +10,6 @@
 
 namespace {
 
-SceneObject& CloneTemplate(const std::string& name) {
-    const SceneObject* original = Resources::LoadTemplate("SpecialOffers/" + name);
-    if (!original) Fail("there is no template {} for offers", name);
-    return SceneObject::Clone(*original);
-}
-
 void PutInto(SceneObject& parent, SceneObject& child) {
     child.SetParent(&parent);
     child.SetLocalPosition(vec3(0));
@@ -83,8 +77,8 @@ void SpecialOfferView::Describe(Description<SpecialOfferView>& type) {
 SpecialOfferView& SpecialOfferView::Create(const SpecialOffer& offer) {
     const bool isOnButton =
         offer.GetMetaData()->Overview.SpecialOfferTemplate == SpecialOfferTemplate::PricePositionOnBuyButton;
-    auto& view = CloneTemplate(isOnButton ? "SpecialOfferPricePositionOnBuyButtonView"
-                                          : "SpecialOfferPricePositionToTheRightView")
+    auto& view = Resources::Clone(isOnButton ? "SpecialOffers/SpecialOfferPricePositionOnBuyButtonView"
+                                             : "SpecialOffers/SpecialOfferPricePositionToTheRightView")
                      .Need<SpecialOfferView>();
     view.Owner().SetName("SpecialOfferView_" + offer.GetAnalyticsId());
     view.Fill(offer);

@@ -60,9 +60,7 @@ public:
     SpecialOfferButtonController(std::optional<SpecialOffer> given, std::shared_ptr<SpecialOfferFlow> flow,
                                  std::function<std::optional<SpecialOffer>()> findNew)
         : flow(std::move(flow)), findNew(std::move(findNew)) {
-        const SceneObject* original = Resources::LoadTemplate("SpecialOffers/SpecialOfferSideButton");
-        if (!original) Fail("there is no template for the button of an offer");
-        button = &SceneObject::Clone(*original).Need<SpecialOfferSideMapButton>();
+        button = &Resources::Clone("SpecialOffers/SpecialOfferSideButton").Need<SpecialOfferSideMapButton>();
         if (given) Take(std::move(*given));
         clicked = button->Clicked.Subscribe([this] {
             if (offer && offer->HasTimeLeft() && fiber->IsTerminated())

@@ -11,7 +11,7 @@ namespace {
 
 template <class T = SeasonPassDialog>
 Handle<T> Create(const std::string& name) {
-    return Handle<T>(&SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/" + name)).Need<T>());
+    return Handle<T>(&Resources::Clone("SeasonPass/" + name).Need<T>());
 }
 
 }  // namespace

@@ -67,7 +67,7 @@ Routine SeasonPassViews::ShowMainView(IViewPresenter* views, EnumeratorResult<bo
     if (!model.activation->IsSeasonRunning()) co_return;
     const bool hasPass = model.progression->HasPurchasedSeasonPass();
     const Handle<SeasonPassMainView> view(
-        &SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/SeasonPassMainView")).Need<SeasonPassMainView>());
+        &Resources::Clone("SeasonPass/SeasonPassMainView").Need<SeasonPassMainView>());
     view->Initialize(model, HasEffects(), services.tooltips, std::exchange(isPassNew, false) && hasPass);
 
     const auto above = std::make_shared<Fiber>();  // runs one dialog at a time

@@ -23,7 +23,7 @@ void SeasonPassRewardsWidget::Initialize(const SeasonPassRewards& rewards) {
 
     auto& list = *Owner().GetInTree<UIListPanel>(true);
     const auto addRow = [&list](auto begin, auto end) {
-        SceneObject& row = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/RewardsRow"));
+        SceneObject& row = Resources::Clone("SeasonPass/RewardsRow");
         for (auto reward = begin; reward != end; ++reward) {
             SceneObject& card = SceneObject::Clone(*UISetup::Get().defaultRewardItem, &row);
             card.Need<RewardItem>().Show(*reward);

@@ -43,7 +43,7 @@ void SeasonPassTrack::Initialize(SeasonPassModel given, bool withEffects, std::s
         cell.SetActive(false);  // until it is seen
         list->AddToContent(cell.Need<UIElement>());
     };
-    SceneObject& header = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Header"));
+    SceneObject& header = Resources::Clone("SeasonPass/Header");
     header.Find(season->HasPremiumRewards() ? "WithoutPass" : "WithPass")->SetActive(false);
     add(header);
     for (const SeasonPassRewardsConfig& stage : season->Rewards) {
@@ -100,7 +100,7 @@ void SeasonPassTrack::CellAppears(SceneObject& cell) {
     if (column == columns.end())
         column = std::ranges::find(columns, false, [&](const auto& one) { return cellOf(one)->IsActiveSelf(); });
     if (column == columns.end()) {
-        SceneObject& made = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/Column"), &cell);
+        SceneObject& made = Resources::Clone("SeasonPass/Column", &cell);
         made.SetLayerOfTree(cell.Layer());
         column = columns.emplace(column, &made.Need<SeasonPassMainViewColumnTemplate>());
     } else {

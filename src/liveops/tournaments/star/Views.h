@@ -20,9 +20,7 @@ using TimeLeft = std::function<std::string()>;
 
 template <class T>
 T& CreateView(const char* name) {
-    const SceneObject* original = Resources::LoadTemplate(std::string("StarTournament/") + name);
-    if (!original) Fail("there is no template '{}'", name);
-    return SceneObject::Clone(*original).Need<T>();
+    return Resources::Clone(std::string("StarTournament/") + name).Need<T>();
 }
 
 }  // namespace StarTournament

@@ -25,9 +25,7 @@ int RowsFor(std::size_t count) {
 
 // Adds a template to a parent, whose layout places it.
 SceneObject& Add(std::string_view path, UIElement& parent, vec2 size) {
-    const SceneObject* original = Resources::LoadTemplate(path);
-    if (!original) Fail("there is no template {}", path);
-    SceneObject& object = SceneObject::Clone(*original, &parent.Owner());
+    SceneObject& object = Resources::Clone(path, &parent.Owner());
     object.SetLayerOfTree(parent.Owner().Layer());
     object.Need<UIElement>().SetSizeAndDoLayout(size);
     return object;
