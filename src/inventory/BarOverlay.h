@@ -19,9 +19,8 @@ protected:
     // Called as the overlay appears. From then on the bar swells as things land.
     void SwellWith(CoinsAnimator& animator, SceneObject& swellingBar);
     void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
 
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();  // changes the bar's size
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);  // changes the bar's size
 
 private:
     Handle<SceneObject> bar;

@@ -27,7 +27,6 @@ protected:
     void ViewWillAppear() override { bars = std::make_shared<HeldBars>(*this, rewards); }
     void ViewDidAppear() override;
     void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void ClaimClicked(UIEvent&);
@@ -39,6 +38,6 @@ private:
     float chestOpenAnimationDelay = 0;  // until the rewards fly
     std::vector<ItemAmount> rewards;
     std::shared_ptr<HeldBars> bars;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
     bool isClaimed = false;
 };

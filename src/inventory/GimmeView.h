@@ -14,7 +14,6 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void ShowItems(bool areBoosters);
@@ -29,7 +28,7 @@ private:
     Handle<SagaRewardGrid> rewardGrid;
     Handle<UIGridLayout> itemGrid;
     Handle<SceneObject> itemPrefab;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };
 
 // An item to choose from, with how many of it.

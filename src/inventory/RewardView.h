@@ -27,7 +27,6 @@ protected:
     void ViewWillAppear() override;
     void ViewDidAppear() override { fiber->Start(Animate()); }
     void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     Routine Animate();
@@ -36,7 +35,7 @@ private:
     Handle<UIInstantiator> dialog, rewardGrid;
     Input input;
     std::shared_ptr<HeldBars> bars;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };
 
 // The same without a frame: shown with a list of ItemAmount.
@@ -49,7 +48,6 @@ protected:
     void ViewWillAppear() override;
     void ViewDidAppear() override { fiber->Start(ShowRewards()); }
     void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     Routine ShowRewards();
@@ -57,5 +55,5 @@ private:
     Handle<SagaRewardGrid> rewardGrid;
     std::vector<ItemAmount> rewards;
     std::shared_ptr<HeldBars> bars;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

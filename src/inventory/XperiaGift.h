@@ -16,12 +16,11 @@ public:
 protected:
     void ViewLoad(const ViewParameters& parameters) override;  // with a RewardView::Input
     void ViewWillDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void Claim(UIEvent&);
     Routine FlyRewards();
 
     Handle<UIInstantiator> dialog, rewardGrid, claimButton;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

@@ -43,7 +43,7 @@ protected:
     virtual void UpdateOncePerSecond() {}  // from its start on, whether it is seen or not
 
     void Started() override;
-    void Destroyed() override;
+    void Destroyed() override { Destroy(); }
 
 private:
     Routine Looper();
@@ -55,7 +55,7 @@ private:
     Handle<SceneObject> dot;  // red, while it tells news or wants attention
     bool toldNews = false;
     Subscription clicked;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>(), hopping = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this), hopping = Fiber::Of(*this);
 };
 
 // What a feature knows of its button.

@@ -22,7 +22,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewWillAppear() override;
     void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void ClaimClicked(UIEvent&);
@@ -35,5 +34,5 @@ private:
     Handle<UIInstantiator> rewardGrid, claimButton;
     std::vector<ItemAmount> rewards;
     std::shared_ptr<HeldBars> bars;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

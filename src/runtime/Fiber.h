@@ -34,6 +34,8 @@ public:
     // The Manual fiber of a component: it forgets its routine, without calling handlers, when the component is
     // destroyed.
     explicit Fiber(Component& owner);
+    // The same with the bucket Update: `std::shared_ptr<Fiber> fiber = Fiber::Of(*this);`
+    static std::shared_ptr<Fiber> Of(Component& owner);
     Fiber(const Fiber&) = delete;
     Fiber& operator=(const Fiber&) = delete;
 

@@ -14,7 +14,6 @@ public:
 protected:
     void ViewDidAppear() override { fiber->Start(CloseSoon()); }
     void ViewWillDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void CloseClicked(UIEvent&) { Close(0); }
@@ -23,5 +22,5 @@ private:
         Close();
     }
 
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

@@ -13,7 +13,6 @@ public:
 
 protected:
     void ViewDidAppear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void LockedClicked(UIEvent&) { ShowBank(35, 4); }
@@ -24,5 +23,5 @@ private:
     void ShowBank(int coins, int levelsToFreeOpening);
     std::shared_ptr<PiggyBankManager> MakeBank(int coins, int levelsToFreeOpening) const;
 
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

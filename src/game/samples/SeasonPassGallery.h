@@ -14,7 +14,6 @@ public:
 
 protected:
     void ViewDidAppear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void AddPoints(UIEvent&) { season.progression->OnPointsAdded(100); }
@@ -31,5 +30,5 @@ private:
 
     SeasonPassModel season;
     std::shared_ptr<SeasonPassScreens> screens;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

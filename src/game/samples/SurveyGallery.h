@@ -14,12 +14,11 @@ public:
 
 protected:
     void ViewDidAppear() override { Ask(); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void AskClicked(UIEvent&) { Ask(); }
     void Ask();
 
     Handle<UILabel> reports;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

@@ -21,11 +21,10 @@ public:
 
 protected:
     void ViewDidAppear() override { fiber->Start(ComeAndGo()); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     static Routine ComeAndGo();
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };
 
 // A puppet, and a button for each of its animations: `./play --show Gallery/TestSkeletalAnimations`. Which puppet it is

@@ -16,14 +16,13 @@ public:
 protected:
     void ViewDidAppear() override { fiber->Start(Animate()); }
     void ViewWillDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     Routine Animate();
 
     Handle<SagaRewardGrid> rewardGrid;
     std::shared_ptr<InventoryItemTransaction> transaction;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };
 
 // A chest that waits for a tap. It opens once, lets the items out, and closes with 0.
@@ -36,7 +35,6 @@ public:
 protected:
     void ViewDidAppear() override;
     void ViewWillDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void Clicked(UIEvent&) { OpenOnce(); }
@@ -49,5 +47,5 @@ private:
     std::shared_ptr<IUIController> controller;
     std::shared_ptr<DefaultGiftRewardData> data;
     bool isOpened = false;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

@@ -22,14 +22,13 @@ protected:
     void ViewDidAppear() override { fiber->Start(Animate()); }
     void Update() override;
     void ViewWillDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     Routine Animate();
 
     Handle<ParticleSystem> particles;  // end before the view goes
     bool wasTapped = false;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };
 
 // A level was lost. Closes with a PostLevelPlayedAction: to leave, or to try again.

@@ -111,7 +111,6 @@ public:
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewWillDisappear() override { animationFiber->Terminate(); }
-    void Destroyed() override { animationFiber->Forget(); }
 
 private:
     void Claim(UIEvent&);
@@ -123,7 +122,7 @@ private:
     float chestOpenAnimationDelay = 0.6f;
     bool claimed = false;
     std::vector<ItemAmount> rewards;
-    std::shared_ptr<Fiber> animationFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> animationFiber = Fiber::Of(*this);
 };
 
 void RegisterSurveyTypes();

@@ -111,10 +111,6 @@ void LevelObjectiveView::Disabled() {
     animFiber->Terminate();
     videoButtonFiber->Terminate();
 }
-void LevelObjectiveView::Destroyed() {
-    animFiber->Forget();
-    videoButtonFiber->Forget();
-}
 
 Routine LevelObjectiveView::WaitForUserInputAndAnimateOffScreen(float timeout) {
     userInputBlocked = false;

@@ -20,7 +20,6 @@ protected:
     void ViewGotFocus() override { isTimerPaused = false; }
     void ViewLostFocus() override { isTimerPaused = true; }
     void Disabled() override;
-    void Destroyed() override;
 
 private:
     void ShowEndlessGoal();
@@ -45,6 +44,6 @@ private:
 
     std::shared_ptr<LevelSession> session;
     std::shared_ptr<const LevelOfferServices> offers;  // null where nothing is sold
-    std::shared_ptr<Fiber> animFiber = std::make_shared<Fiber>(), videoButtonFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> animFiber = Fiber::Of(*this), videoButtonFiber = Fiber::Of(*this);
     bool didDismiss = false, gotFreeBee = false, wasBought = false, userInputBlocked = false, isTimerPaused = false;
 };

@@ -22,7 +22,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
     void ViewDidDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void ClaimReward(UIEvent&);
@@ -32,7 +31,7 @@ private:
     Handle<UIInstantiator> scene, rewardGrid;
     Handle<SceneObject> claimButton;
     Handle<ClipAnimation> appear;  // of both, once the gate is open
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };
 
 // The same for a gate that keys or coins have opened.
@@ -53,7 +52,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
     void ViewDidDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
     void Update() override;
 
 private:
@@ -74,5 +72,5 @@ private:
     std::vector<Handle<SceneObject>> hideUntilAnimated;
     std::shared_ptr<GateManager> gates;
     bool canPlay = false;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

@@ -44,7 +44,6 @@ public:
 protected:
     void Started() override;
     void Disabled() override { Release(); }
-    void Destroyed() override { loopFiber->Forget(); }
 
 private:
     void OnPress(bool isDown);
@@ -53,7 +52,7 @@ private:
     Routine Repeat();
 
     bool isNegative = false;
-    std::shared_ptr<Fiber> loopFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> loopFiber = Fiber::Of(*this);
     Subscription returned;
 };
 

@@ -31,6 +31,12 @@ Fiber::Fiber(Component& owner) : bucket(FiberBucket::Manual) {
     owner.AtEnd([this] { Forget(); });
 }
 
+std::shared_ptr<Fiber> Fiber::Of(Component& owner) {
+    auto fiber = std::make_shared<Fiber>();
+    owner.AtEnd([fiber] { fiber->Forget(); });
+    return fiber;
+}
+
 std::shared_ptr<Fiber> Fiber::Run(Routine routine, FiberBucket bucket, Place place) {
     auto fiber = std::make_shared<Fiber>(bucket);
     fiber->Start(std::move(routine), place);

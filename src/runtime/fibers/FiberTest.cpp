@@ -75,6 +75,15 @@ Routine WaitsForEver() {
     for (;;) co_yield NextFrame{};
 }
 
+struct Walker : Component {
+    static void Describe(auto& type) { type.template Extends<Component>(); }
+    Routine Walk() {
+        co_yield OnExit{[] { Write("exit"); }};
+        for (;;) co_yield NextFrame{};
+    }
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
+};
+
 struct FiberTest : testing::Test {
     FiberTest() { diary.clear(); }
     Scene scene;
@@ -203,6 +212,17 @@ TEST_F(FiberTest, TerminateAllLeavesThePoolAndWhatHandlersStart) {
     FiberCtrl::TerminateAll();
     scene.Frame();
     EXPECT_EQ(Diary(), "late0 late1 pool0 ");
+}
+
+TEST_F(FiberTest, AComponentForgetsItsFiberWhenItIsDestroyed) {
+    SceneObject& object = SceneObject::Create("object");
+    auto& walker = object.Add<Walker>();
+    walker.fiber->Start(walker.Walk());
+    const auto kept = walker.weak_from_this();
+    object.Destroy();
+    scene.Frame();
+    EXPECT_TRUE(kept.expired());
+    EXPECT_EQ(Diary(), "");
 }
 
 TEST_F(FiberTest, ARunnerStepsTestsAndEndsItsFibers) {

@@ -59,7 +59,6 @@ public:
 
 protected:
     void Created() override { Owner().SetActive(false); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     Routine Scale(float target, Curve curve);
@@ -70,5 +69,5 @@ private:
     Curve rewardPopInCurve, rewardHideCurve;
     float widthOfReward = 0, margin = 0;
     const DailyQuestNode* shown = nullptr;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

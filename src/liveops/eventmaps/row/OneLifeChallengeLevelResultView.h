@@ -35,7 +35,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
     void ViewWillDisappear() override;
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void ConfirmClicked(UIEvent&) { Close(0); }
@@ -44,5 +43,5 @@ private:
     Handle<SceneObject> completedPivot, failedPivot, progress, dotTemplate;
     std::vector<Handle<OneLifeChallengeLevelResultDot>> dots;
     Input input{0, 8, true};
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

@@ -40,7 +40,6 @@ public:
 protected:
     void ViewWillAppear() override { UpdateUI(); }
     void ViewDidDisappear() override { fiber->Terminate(); }
-    void Destroyed() override { fiber->Forget(); }
 
 private:
     void UseMachine(UIEvent&);
@@ -65,5 +64,5 @@ private:
     Handle<UISprite> boosterSprite;
     Handle<SkeletalAnimation> fortuneCat;
     std::vector<Handle<SceneObject>> objectsToHideOnTap;
-    std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

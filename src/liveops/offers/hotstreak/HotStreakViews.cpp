@@ -86,10 +86,6 @@ void HotStreakProgressView::ViewDidDisappear() {
     updateFiber->Terminate();
     animationFiber->Terminate();
 }
-void HotStreakProgressView::Destroyed() {
-    updateFiber->Forget();
-    animationFiber->Forget();
-}
 
 // ---- The button
 

@@ -43,7 +43,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void ViewDidAppear() override;
     void ViewDidDisappear() override;
-    void Destroyed() override;
 
 private:
     void Dismiss(UIEvent&) { Close(0); }
@@ -54,7 +53,7 @@ private:
     std::vector<Handle<UIInstantiator>> tiers;
     Handle<HotStreakTierCard> currentTier;
     Curve curve;  // how its rewards grow when they appear
-    std::shared_ptr<Fiber> updateFiber = std::make_shared<Fiber>(), animationFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> updateFiber = Fiber::Of(*this), animationFiber = Fiber::Of(*this);
 };
 
 // Beside the map while a streak runs.

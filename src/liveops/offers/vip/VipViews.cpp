@@ -138,10 +138,6 @@ void VipProgramSubscriberView::ViewWillDisappear() {
     logicFiber->Terminate();
     animFiber->Terminate();
 }
-void VipProgramSubscriberView::Destroyed() {
-    logicFiber->Forget();
-    animFiber->Forget();
-}
 
 void VipProgramSubscriberView::UpdateUIFromState() {
     const auto manager = Manager();

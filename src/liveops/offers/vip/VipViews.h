@@ -61,7 +61,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
     void Update() override;
     void ViewWillDisappear() override;
-    void Destroyed() override;
 
 private:
     void UpdateUIFromState();
@@ -79,5 +78,5 @@ private:
     Handle<VipBox> box;
     Handle<SagaRewardGrid> rewardGrid;
     bool needUpdateUI = false;  // done in the next frame, because a fiber can't restart itself
-    std::shared_ptr<Fiber> logicFiber = std::make_shared<Fiber>(), animFiber = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> logicFiber = Fiber::Of(*this), animFiber = Fiber::Of(*this);
 };

@@ -17,7 +17,6 @@ protected:
     void ViewWillAppear() override;
     void ViewDidAppear() override;
     void ScreenSizeChanged() override { FitHeroes(); }
-    void Destroyed() override { unlocking->Forget(); }
 
 private:
     void InfoClicked(UIEvent&) { OnInfoClicked.Raise(); }
@@ -31,5 +30,5 @@ private:
     Handle<SceneObject> activateSeasonPassButton, activatedSeasonPassLabel, timer, heroes, points;
     Handle<UISprite> pass;  // in the place of the spotlight, while no reward stands there
     bool isPassNew = false;
-    std::shared_ptr<Fiber> unlocking = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> unlocking = Fiber::Of(*this);
 };

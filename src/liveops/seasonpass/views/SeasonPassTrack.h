@@ -23,7 +23,6 @@ public:
 
 protected:
     void Update() override;
-    void Destroyed() override { showing->Forget(); }
 
 private:
     const SeasonPassRewardsConfig* StageOf(const SceneObject& cell) const;  // null for the header
@@ -49,5 +48,5 @@ private:
     Handle<const SeasonPassMainViewRewardElement> bubbleElement;
     float bubbleOffset = 0;  // how far the list was scrolled when the bubble opened
     Subscription cellVisibility;
-    std::shared_ptr<Fiber> showing = std::make_shared<Fiber>();
+    std::shared_ptr<Fiber> showing = Fiber::Of(*this);
 };

@@ -40,12 +40,6 @@ void SideMapButton::Started() {
     fiber->Start(Looper());
 }
 
-void SideMapButton::Destroyed() {
-    Destroy();
-    fiber->Forget();
-    hopping->Forget();
-}
-
 void SideMapButton::ShowNews() {
     const auto news = ManagerRepository::Find<MapNews>();
     const bool hasNews = news && news->Has(Owner().Name());
