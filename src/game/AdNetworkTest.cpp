@@ -8,22 +8,12 @@
 
 namespace {
 
-struct AdNetworkTest : testing::Test {
-    AdNetworkTest() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
-        Files::Write(folder / "constants.txt", "AD_NETWORK pretended\n");
-    }
-    ~AdNetworkTest() override { Files::Delete(folder); }
-
+struct AdNetworkTest : OnlineTest {
     QuietGame Start(const std::string& script) const {
+        Files::Write(folder / "constants.txt", "AD_NETWORK pretended\n");
         Files::Write(folder / "device/ads.json", script);
         return {folder / "device", folder / "constants.txt"};
     }
-
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-ads-{}", getpid());
 };
 
 }  // namespace

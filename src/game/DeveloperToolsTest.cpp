@@ -12,73 +12,66 @@
 #include "ui/ClientCheats.h"
 #include "ui/UIViewManager.h"
 
+using DeveloperTools = RestartedGame<MapBoot>;
+
 // What developers give and take in the running game.
-TEST(DeveloperTools, GiveTakeAndClearTheMap) {
-    RegisterGameTypes();
-    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("dabbleroo-tools-{}", getpid());
+TEST_F(DeveloperTools, GiveTakeAndClearTheMap) {
+    size = {90, 160};
+    Start();
+    Play("await Deck/Play\nseconds 2");
+    UIViewManager& views = UIViewManager::Instance();
+    const auto inventory = Get<IInventoryManager>();
+
+    const int coins = inventory->Coins();
+    Play("console Give Coin 100\nconsole Deplete Life");
+    EXPECT_EQ(inventory->Coins(), coins + 100);
+    EXPECT_EQ(inventory->Lives(), 0);
     {
-        Application application(
-            {.title = "test", .width = 90, .height = 160, .isHeadless = true, .dataFolder = folder});
-        const auto boot = std::make_shared<MapBoot>(application);
-        boot->Start();
-        ASSERT_TRUE(PlayScript(application, "await Deck/Play\nseconds 2"));
-        UIViewManager& views = UIViewManager::Instance();
-        const auto inventory = boot->GetBuildResults().Get<IInventoryManager>();
-
-        const int coins = inventory->Coins();
-        EXPECT_TRUE(PlayScript(application, "console Give Coin 100\nconsole Deplete Life"));
-        EXPECT_EQ(inventory->Coins(), coins + 100);
-        EXPECT_EQ(inventory->Lives(), 0);
-        {
-            const Log::Capture log;
-            for (const char* wrong : {"Give BosterShield 5", "Give Coin", "Give Coin -5", "Give Coin many", "Take", ""})
-                EXPECT_FALSE(RunConsoleCommand(wrong)) << wrong;
-            EXPECT_NE(log.Text().find("did you mean 'BoosterShield'?"), std::string::npos) << log.Text();
-        }
-        EXPECT_EQ(inventory->Coins(), coins + 100);
-
-        const auto progression = boot->GetBuildResults().Get<IMainProgression>();
-        const LevelProxy fifth = progression->GetDatabase()->GetLevel(4);
-        CheatCompleteLevel(*progression, fifth, 2);
-        EXPECT_EQ(progression->GetNumberOfStarsInLevel(4), 2);
-        CheatCompleteLevel(*progression, fifth);
-        EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 3);
-
-        // The button stands in a view of the game, and works once somebody listens.
-        const SceneObject* original = Resources::LoadTemplate("Map/DeveloperView");
-        const auto tap = [&] {
-            auto& button = SceneObject::Create("Cheat").Add<ShowViewCheatButton>();
-            button.cheatView = const_cast<SceneObject*>(original);
-            UIEvent event;
-            button.Owner().Send("ButtonClicked", event);
-        };
-        tap();
-        EXPECT_FALSE(views.FindView<DeveloperView>());
-        const ShowViewCheatButtonController controller(boot->GetBuildResults().Get<IViewPresenter>());
-        tap();
-        ASSERT_TRUE(views.FindView<DeveloperView>());
-
-        EXPECT_TRUE(PlayScript(application, "seconds 1\ntap DeveloperView/Life"));
-        EXPECT_EQ(inventory->Lives(), 10);
-        const auto gates = boot->GetBuildResults().Get<GateManager>();
-        gates->ResetTimer();
-        EXPECT_TRUE(PlayScript(application, "tap DeveloperView/Gate"));
-        EXPECT_LT(gates->SecondsUntilNextPlay(), 1);
-        EXPECT_TRUE(PlayScript(application, "tap DeveloperView/Life\ntap DeveloperView/Coins\ntap DeveloperView/Hide"));
-        EXPECT_EQ(inventory->Lives(), 9);
-        EXPECT_EQ(inventory->Coins(), coins + 200);
-        EXPECT_TRUE(PlayScript(application, "key back\nseconds 1"));
-        EXPECT_FALSE(views.FindView<DeveloperView>());
-        EXPECT_FALSE(views.FindView<MainMapButtonsView>());
-
-        BuildNumberView& number = BuildNumberView::Create();
-        EXPECT_TRUE(PlayScript(application, "seconds 1\nexpect BuildNumberView/Number"));
-        EXPECT_EQ(number.Owner().Find("Number")->Need<UILabel>().Text(),
-                  SystemInfoHelper::Facts().versionName + "-" + std::to_string(SystemInfoHelper::Facts().versionCode));
-        number.Owner().Destroy();
-        EXPECT_TRUE(PlayScript(application, "seconds 1\nmissing BuildNumberView"));
-        EXPECT_FALSE(boot->HasFailed());
+        const Log::Capture log;
+        for (const char* wrong : {"Give BosterShield 5", "Give Coin", "Give Coin -5", "Give Coin many", "Take", ""})
+            EXPECT_FALSE(RunConsoleCommand(wrong)) << wrong;
+        EXPECT_NE(log.Text().find("did you mean 'BoosterShield'?"), std::string::npos) << log.Text();
     }
-    Files::Delete(folder);
+    EXPECT_EQ(inventory->Coins(), coins + 100);
+
+    const auto progression = Get<IMainProgression>();
+    const LevelProxy fifth = progression->GetDatabase()->GetLevel(4);
+    CheatCompleteLevel(*progression, fifth, 2);
+    EXPECT_EQ(progression->GetNumberOfStarsInLevel(4), 2);
+    CheatCompleteLevel(*progression, fifth);
+    EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 3);
+
+    // The button stands in a view of the game, and works once somebody listens.
+    const SceneObject* original = Resources::LoadTemplate("Map/DeveloperView");
+    const auto tap = [&] {
+        auto& button = SceneObject::Create("Cheat").Add<ShowViewCheatButton>();
+        button.cheatView = const_cast<SceneObject*>(original);
+        UIEvent event;
+        button.Owner().Send("ButtonClicked", event);
+    };
+    tap();
+    EXPECT_FALSE(views.FindView<DeveloperView>());
+    const ShowViewCheatButtonController controller(Get<IViewPresenter>());
+    tap();
+    ASSERT_TRUE(views.FindView<DeveloperView>());
+
+    Play("seconds 1\ntap DeveloperView/Life");
+    EXPECT_EQ(inventory->Lives(), 10);
+    const auto gates = Get<GateManager>();
+    gates->ResetTimer();
+    Play("tap DeveloperView/Gate");
+    EXPECT_LT(gates->SecondsUntilNextPlay(), 1);
+    Play("tap DeveloperView/Life\ntap DeveloperView/Coins\ntap DeveloperView/Hide");
+    EXPECT_EQ(inventory->Lives(), 9);
+    EXPECT_EQ(inventory->Coins(), coins + 200);
+    Play("key back\nseconds 1");
+    EXPECT_FALSE(views.FindView<DeveloperView>());
+    EXPECT_FALSE(views.FindView<MainMapButtonsView>());
+
+    BuildNumberView& number = BuildNumberView::Create();
+    Play("seconds 1\nexpect BuildNumberView/Number");
+    EXPECT_EQ(number.Owner().Find("Number")->Need<UILabel>().Text(),
+              SystemInfoHelper::Facts().versionName + "-" + std::to_string(SystemInfoHelper::Facts().versionCode));
+    number.Owner().Destroy();
+    Play("seconds 1\nmissing BuildNumberView");
 }

@@ -1,24 +1,10 @@
 // A whole evening with the game, whose services fail now and then.
-#include <gtest/gtest.h>
-#include <unistd.h>
-
 #include <numeric>
 #include <set>
 
 #include "analytics/Analytics.h"
-#include "base/Errors.h"
 #include "base/Log.h"
-#include "boot/Constants.h"
-#include "engine/app/Application.h"
-#include "engine/app/Script.h"
-#include "engine/assets/Resources.h"
-#include "engine/device/NativeAlert.h"
-#include "game/GameTypes.h"
-#include "game/TestBoots.h"
-#include "game/boot/Boot.h"
-#include "peer/Peer.h"
-#include "platform/ActivityManager.h"
-#include "runtime/Files.h"
+#include "game/OnlineTest.h"
 
 namespace {
 
@@ -29,33 +15,14 @@ struct NumberedEvent {
     }
 };
 
-// One start of the game.
-struct Game {
-    Application application;
-    std::shared_ptr<Boot> boot;
+using Game = OnlineGame<Boot>;
 
-    Game(const std::filesystem::path& folder, const std::filesystem::path& constants)
-        : application({.title = "evening", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder}),
-          boot(std::make_shared<Boot>(application, constants)) {
-        boot->Start();
-        while (!boot->HasBooted() && !boot->HasFailed()) application.Frame();
-    }
-};
-
-struct Evening : testing::Test {
+struct Evening : OnlineTest {
     Evening() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        peer = std::make_unique<Peer>(folder / "peer", ReadConstants());
-        presenter = NativeAlert::SetPresenter([](NativeAlert) {});
-    }
-    ~Evening() override {
-        NativeAlert::SetPresenter(presenter);
-        peer.reset();
-        Files::Delete(folder);
+        NativeAlert::SetPresenter([](const NativeAlert&) {});  // nobody answers
     }
 
-    void Log(Game& game) { game.boot->GetBuildResults().Get<IAnalytics>()->LogEvent(NumberedEvent{++number}); }
+    void Log(const Game& game) { game.Get<IAnalytics>()->LogEvent(NumberedEvent{++number}); }
     // The player taps everywhere, and goes away once.
     void Play(Game& game) {
         constexpr int steps = 16;
@@ -64,9 +31,8 @@ struct Evening : testing::Test {
             if (i == steps / 2) ActivityManager::Resume();
             if (i % 5 == 3) FailOnce("/collect/v4/dabbleroo", i / 5 + number / steps);
             if (i == 3) FailOnce("/count/v2/dabbleroo", number / steps);  // the game sends counts about once a second
-            Files::Write(folder / "script", fmt::format("press {} {}\nframes 3\nrelease\nframes {}\n",
-                                                        (number * 73) % 600 - 300, i * 131 % 800 - 400, 5 + i % 7));
-            Script(folder / "script").Run(game.application);
+            game.Play(fmt::format("press {} {}\nframes 3\nrelease\nframes {}\n", (number * 73) % 600 - 300,
+                                  i * 131 % 800 - 400, 5 + i % 7));
         }
     }
     // Makes the next request to this path fail, before the server has handled it or after that.
@@ -106,10 +72,6 @@ struct Evening : testing::Test {
         return numbers;
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-evening-{}", getpid());
-    std::unique_ptr<Peer> peer;
-    NativeAlert::Presenter presenter;
     int number = 0;
 };
 
@@ -123,13 +85,13 @@ TEST_F(Evening, WhatWasCountedIsWhatArrived) {
         if (i != 2) continue;
         peer->Provoke({.path = "/logs", .isServed = false, .status = 500});
         SceneObject::Create("Broken").Add<Broken>();
-        while (game.application.Frame()) continue;
+        while (Application::Current().Frame()) continue;
     }
     Game last(folder / "data", peer->Constants());
     bool hasArrived = false;
     for (int i = 0; i < 6000 && !(hasArrived = HasAllArrived()); ++i) {
         if (i % 100 == 50) Log(last);  // the game sends what waits whenever an event is logged
-        last.application.Frame();
+        last.Frames(1);
     }
     EXPECT_TRUE(hasArrived) << Kept("received") << "\n" << Kept("counted");
     EXPECT_EQ(Kept("crashes"), R"({"all":1})");

@@ -1,10 +1,7 @@
 // The maps of events, from the view that starts one to the chest at its end, in a game that may close at any moment.
-#include <gtest/gtest.h>
-
 #include "boot/ManagerRepository.h"
 #include "engine/audio/AudioSource.h"
-#include "game/TestBoots.h"
-#include "inventory/IInventoryManager.h"
+#include "game/OnlineTest.h"
 #include "levels/EventLevelDatabase.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/eventmaps/OneLifeChallenge.h"
@@ -12,7 +9,6 @@
 #include "liveops/eventmaps/TreasureHunt.h"
 #include "liveops/features/manager/FeatureManager.h"
 #include "map/hud/MainMapButtonsView.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -21,9 +17,7 @@ namespace {
 struct EventBoot final : Boot {
     using Boot::Boot;
     std::shared_ptr<IFlow> CreateFirstFlow() const override {
-        const auto progression = ManagerRepository::Get<IMainProgression>();
-        while (progression->GetFarthestUnlockedLevelHumanNumber() < 25)
-            progression->Developer_CompleteLevels(progression->GetFarthestCompletedLevelIndex() + 1, 2, false);
+        CompleteLevelsBefore(25);
         Offer(1'000'000);
         if (event()->IsRunning()) return std::make_shared<OnEventMap>(event());
         return std::make_shared<MainMapFlow>(GetMainMapServices());
@@ -56,23 +50,14 @@ struct EventBoot final : Boot {
 
 // Its sets have two small levels. Without a set, the levels are those that everybody plays.
 template <class Manager, class Set = void>
-struct EventRoad : testing::Test {
+struct EventRoad : RestartedGame<EventBoot> {
     EventRoad() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        GlobalRandom::Seed(1);
-        std::filesystem::create_directories(folder);
+        size = {270, 480};
         Start();
-    }
-    ~EventRoad() override {
-        End();
-        Files::Delete(folder);
     }
 
     void Start() {
-        application.emplace(
-            ApplicationOptions{.title = "", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder});
-        boot = std::make_shared<EventBoot>(*application);
+        MakeBoot();
         const Manager sample = MakeSample();
         boot->type = sample.FeatureType();
         boot->metaVersion = sample.MetaDataVersion();
@@ -93,22 +78,15 @@ struct EventRoad : testing::Test {
         else
             return Manager({}, nullptr, nullptr);
     }
-    void End() {
-        EXPECT_FALSE(boot->HasFailed());
-        boot.reset();
-        application.reset();
-    }
     // Restarts the game as if it had been killed: whatever it writes while it closes is lost.
     void KillAndStart() {
-        VantrelPlayerPrefs::Save();
-        const std::filesystem::path left = folder.string() + "-left";
-        std::filesystem::copy(folder, left, std::filesystem::copy_options::recursive);
-        End();
-        Files::Delete(folder);
-        std::filesystem::rename(left, folder);
+        {
+            DeviceData data{folder};
+            data.Keep();
+            End();
+        }
         Start();
     }
-    void Play(const std::string& script) { ASSERT_TRUE(PlayScript(*application, script)); }
     std::shared_ptr<Manager> Event() const {
         return ManagerRepository::Get<IFeatureManager>()->GetFeatureHandler<Manager>();
     }
@@ -130,11 +108,6 @@ struct EventRoad : testing::Test {
         const auto map = std::dynamic_pointer_cast<EventMapFlow>(ManagerRepository::Get<IFlowStack>()->Top());
         return map && map->StartFlowForDot(dot);
     }
-
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("event-map-{}", ::getpid());
-    std::optional<Application> application;
-    std::shared_ptr<EventBoot> boot;
 };
 
 struct TreasureHuntRoad : EventRoad<TreasureHuntManager, TreasureHuntCollectionAsset> {};

@@ -15,7 +15,7 @@ class Lesson : public LevelScreen {
 protected:
     void SetUp() override {}
     void Begin(int level) {
-        Start(level, {64, 96});
+        Start(level);
         for (int i = 0; i < 300 && !IsTeaching(); ++i) application->Frame();
         ASSERT_TRUE(IsTeaching());
     }
@@ -31,7 +31,7 @@ protected:
     }
     void FeedForNothing(GamePowers::Power& cat) {
         view->Session().PurchasedPower = &cat;
-        boot->GetBuildResults().Get<IGameEventManager>()->Emit(GameEventType::FreePowerClaimed);
+        Get<IGameEventManager>()->Emit(GameEventType::FreePowerClaimed);
         Play(0.1f);
         UseBooster("Boosters/CatRefill");
     }

@@ -15,12 +15,12 @@
 // Each use takes one booster, however often and fast the player taps.
 TEST_F(LevelScreen, BoostersOfTheBarAreUsedOrBought) {
     std::string used;
-    Start(1, {64, 96}, {.useBooster = [&](const std::string& item, Handle<GameView>) {
+    Start(1, {.useBooster = [&](const std::string& item, Handle<GameView>) {
               used += item + " ";
               return FiberHelper::Wait(1);
           }});
     Play(3);
-    auto& inventory = *boot->GetBuildResults().Get<IInventoryManager>();
+    auto& inventory = *Get<IInventoryManager>();
     BoosterBar& bar = *view->boosters->bar;
     const auto plank = [&] { return bar.Owner().Find("Plank"); };
     EXPECT_FALSE(plank()->IsActive());  // none is unlocked yet
@@ -92,7 +92,7 @@ TEST_F(LevelScreen, ABoosterHoldsTheInputAndGivesItBack) {
 
 TEST_F(LevelScreen, ABoosterFromABubbleWaitsForTheEndOfThePause) {
     std::string used;
-    Start(4, {64, 96}, {.useBooster = [&](const std::string& item, Handle<GameView>) {
+    Start(4, {.useBooster = [&](const std::string& item, Handle<GameView>) {
               used += item;
               return Routine();
           }});
@@ -146,11 +146,11 @@ TEST_F(LevelScreen, TheOfferFollowsWhatThePlayerLacks) {
 
 // Players aim wherever their finger is.
 TEST_F(LevelScreen, OnlyAShortTapIsMeantForABooster) {
-    Start(4, {64, 96});
+    Start(4);
     Play(2);
     BoosterBar& bar = *view->boosters->bar;
     bar.Initialize({InventoryItem::BoosterRainbowBubble});
-    boot->GetBuildResults().Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterRainbowBubble, 1, "test");
+    Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterRainbowBubble, 1, "test");
     Play(0.1f);
     const SceneObject& button = bar.FindButton(InventoryItem::BoosterRainbowBubble)->Owner();
     const auto touch = [&](float seconds, vec2 way = vec2(0)) {

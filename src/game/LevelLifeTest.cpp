@@ -43,7 +43,6 @@ TEST_F(LevelScreen, ALevelCanBeginAgainAtAnyMoment) {
         if (round == 0) objects = now;
         EXPECT_NEAR(now, objects, 20);  // another level has other bubbles
     }
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(LevelScreen, AScreenThatIsTakenAwayEndsItsLevel) {
@@ -59,7 +58,6 @@ TEST_F(LevelScreen, AScreenThatIsTakenAwayEndsItsLevel) {
     view = UIViewManager::Instance().FindView<GameView>();
     ASSERT_TRUE(view);
     EXPECT_NE(view->SharedSession(), session);
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(LevelScreen, ThePauseGoesWithItsLevel) {
@@ -93,7 +91,7 @@ TEST_F(LevelScreen, WhatIsToldOfALevelIsNeverThatOfTheOneBefore) {
 
 TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {
     for (const float seconds : {0.0f, 0.1f}) {
-        Start(1, {64, 96});
+        Start(1);
         ASSERT_TRUE(view);
         const auto session = view->SharedSession();
         auto& minus = static_cast<TWPiece&>(*view->Board().SpawnPiece(PieceId::FromString("MinusPiece:Red")));
@@ -112,12 +110,12 @@ TEST_F(LevelScreen, ALostLevelEndsWithoutItsScreen) {
 
 // The player has paid for more balls, and they are just being shown.
 TEST_F(LevelScreen, ALevelThatGoesOnMayLoseItsScreen) {
-    Start(1, {64, 96}, {.useBooster = [](std::string item, Handle<GameView> screen) {
+    Start(1, {.useBooster = [](std::string item, Handle<GameView> screen) {
               return BoosterLogic::ResolveBooster(InventoryItem(item), screen);
           }});
     ASSERT_TRUE(view);
     const auto session = view->SharedSession();
-    boot->GetBuildResults().Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterExtraMoves, 1, {});
+    Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterExtraMoves, 1, {});
     session->BallQueue().SetBallsLeft(0);
     session->SetState(LevelSessionState::NoMoreMoves);
     Play(2);
@@ -129,28 +127,23 @@ TEST_F(LevelScreen, ALevelThatGoesOnMayLoseItsScreen) {
     UIViewManager::Instance().CloseAll();
     Play(1);
     EXPECT_EQ(session->SessionState(), LevelSessionState::Abandoned);
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
     const Log::Capture complaints;
-    const auto shields = [&] {
-        return boot->GetBuildResults().Get<IInventoryManager>()->GetAmount(InventoryItem::BoosterShield);
-    };
-    const auto spendOne = [&] {
-        boot->GetBuildResults().Get<IInventoryManager>()->Consume(InventoryItem::BoosterShield, 1, "level");
-    };
-    boot->GetBuildResults().Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterShield, 3, {});
+    const auto shields = [&] { return Get<IInventoryManager>()->GetAmount(InventoryItem::BoosterShield); };
+    const auto spendOne = [&] { Get<IInventoryManager>()->Consume(InventoryItem::BoosterShield, 1, "level"); };
+    Get<IInventoryManager>()->SetAmount(InventoryItem::BoosterShield, 3, {});
     spendOne();
     FiberCtrl::Pool().Run(FiberHelper::RunDelayed(0.01f, [] { Fail("the test breaks the game"); }));
     Play(0.2f);
     EXPECT_TRUE(boot->HasFailed());
     for (int start = 0; start < 2; ++start) {
-        Start(1, {64, 96});
+        Start(1);
         EXPECT_EQ(shields(), 3);
     }
     spendOne();  // and this time the window is closed
-    Start(1, {64, 96});
+    Start(1);
     EXPECT_EQ(shields(), 2);
 }
 
@@ -181,16 +174,16 @@ TEST_F(LevelScreen, OthersTakePartInTheBeginning) {
     steps.gift = [&](Handle<GameView> screen, bool wasBought) { return tell(wasBought ? "bought" : "free")(screen); };
     steps.useBooster = [&](const std::string& item, Handle<GameView> screen) { return tell(item)(screen); };
     const auto begin = [&](int level) {
-        Start(level, {64, 96}, steps);
+        Start(level, steps);
         Play(1);
         told.clear();
         view->Session().StreakBonus = {{InventoryItem::BoosterRainbowBubble, 1},
                                        {InventoryItem::Coin, 5}};  // no booster
         view->Session().SetPreGameBoosters({{.id = "BoosterShield"}, {.id = "BoosterSuperAim", .isFree = true}});
-        auto& inventory = *boot->GetBuildResults().Get<IInventoryManager>();
+        auto& inventory = *Get<IInventoryManager>();
         inventory.SetAmount("BoosterShield", 3, "test");
         int used = 0;  // as achievements count it
-        const Subscription events = boot->GetBuildResults().Get<IGameEventManager>()->onGameEvent.Subscribe(
+        const Subscription events = Get<IGameEventManager>()->onGameEvent.Subscribe(
             [&](const GameEvent& event) { used += event.type == GameEventType::BoosterUsed; });
         view->StartStartupSequence();
         Play(3);
@@ -217,7 +210,7 @@ TEST_F(LevelScreen, AGiftWaitsForAnEarlyShot) {
     steps.gift = [](Handle<GameView> screen, bool) {
         return BoosterLogic::ResolveBooster(InventoryItem::BoosterRainbowBubble, screen);
     };
-    Start(4, {64, 96}, steps);
+    Start(4, steps);
     Play(3);
     LevelSession& session = view->Session();
     session.Turn().PanningToBottomCompleted = [] { return FiberHelper::Wait(2); };
@@ -248,7 +241,6 @@ TEST_F(LevelScreen, TheBoardHasComeInBeforeTheFirstShot) {
     for (int i = 0; i < 180 && UICamera::InputDisabled(); ++i) application->Frame();
     EXPECT_FALSE(UICamera::InputDisabled());
     EXPECT_TRUE(isInPlace());
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(LevelScreen, AnswersFromItsFirstMomentToItsLast) {
@@ -275,7 +267,7 @@ TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {
     LevelProxy last("Main", {0});
     while (last.NextLevel().IsValid()) last = last.NextLevel();
     if (last.RootDatabase()->GetGateIndex(last.Index()) >= 0) last = last.PreviousLevel();
-    Start(last.HumanNumber(), {64, 96});
+    Start(last.HumanNumber());
     ASSERT_TRUE(view);
     Play(2);
     EXPECT_EQ(view->Session().Level().Index(), last.Index());

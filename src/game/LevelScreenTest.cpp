@@ -88,7 +88,7 @@ TEST_F(LevelScreen, TheThirdBallOfTheQueueIsSeenOnceThereAreThree) {
 
 // Also when the mouse is beside the board, and still moving as it lets go.
 TEST_F(LevelScreen, TheBallGoesWhereTheAimWasSeen) {
-    Start(4, {64, 96});
+    Start(4);
     Screen::SetSize(64, 96, 160, 64);  // as much again at each side
     Play(2);
     Input::MovePointer({-60, 60});
@@ -118,7 +118,8 @@ TEST_F(LevelScreen, TheBoardComesDownToAShotThatLandsOutOfSight) {
     auto& databases = LevelDatabaseCollection::Instance();
     const auto main = databases.GetLevelDatabase("Main");
     databases.Add(levels);
-    Start(1, {96, 128});
+    size = {96, 128};
+    Start(1);
     databases.Add(main);
     ASSERT_TRUE(view);
     Play(8);
@@ -226,7 +227,7 @@ TEST_F(LevelScreen, PraiseGrowsWithThePointsAndStaysInSight) {
 }
 
 TEST_F(LevelScreen, CatsThatAreFullTogetherSaySoOneAfterTheOther) {
-    Start(34, {64, 96});
+    Start(34);
     ASSERT_TRUE(view);
     Play(2);
     std::vector<Handle<SpawnedEffect>> told;
@@ -244,7 +245,7 @@ TEST_F(LevelScreen, CatsThatAreFullTogetherSaySoOneAfterTheOther) {
 }
 
 TEST_F(LevelScreen, CatsThatFallLaterCountInTheSameSentence) {
-    Start(4, {64, 96});
+    Start(4);
     ASSERT_TRUE(view);
     GoalPiece* goal = FindGoal();
     ASSERT_TRUE(goal);
@@ -261,7 +262,7 @@ TEST_F(LevelScreen, CatsThatFallLaterCountInTheSameSentence) {
 }
 
 TEST_F(LevelScreen, TheSeagullsPresentIsSeenBeforeItFliesToThePlayer) {
-    Start(4, {64, 96});
+    Start(4);
     auto* bird = dynamic_cast<SeagullEffect*>(EffectPool::Instance().SpawnEffect(
         "SeagullEffect", vec3(0), view->Owner().Layer(), {SeagullEffect::SetupParameters()}));
     ASSERT_TRUE(bird);
@@ -275,5 +276,4 @@ TEST_F(LevelScreen, TheSeagullsPresentIsSeenBeforeItFliesToThePlayer) {
     Play(4);
     EXPECT_TRUE(drop->IsTerminated());
     EXPECT_FALSE(UICamera::InputDisabled());
-    EXPECT_FALSE(boot->HasFailed());
 }

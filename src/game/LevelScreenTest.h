@@ -1,12 +1,6 @@
 #pragma once
 
-#include <gtest/gtest.h>
-#include <unistd.h>
-
-#include "engine/app/Application.h"
-#include "engine/assets/Resources.h"
-#include "game/GameTypes.h"
-#include "game/boot/Boot.h"
+#include "game/TestBoots.h"
 #include "game/flows/PlayLevelsFlow.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/screen/GameView.h"
@@ -31,19 +25,11 @@ protected:
 };
 
 // The whole game, with a level on the screen.
-class LevelScreen : public testing::Test {
+class LevelScreen : public RestartedGame<LevelBoot> {
 protected:
-    LevelScreen() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    }
-    void SetUp() override { Start(1, {64, 96}); }
-    void Start(int level, glm::ivec2 size, LevelSteps steps = {}) {
-        boot.reset();
-        application.reset();
-        application.emplace(ApplicationOptions{
-            .title = "test", .width = size.x, .height = size.y, .isHeadless = true, .dataFolder = folder});
-        boot = std::make_shared<LevelBoot>(*application);
+    void SetUp() override { Start(1); }
+    void Start(int level, LevelSteps steps = {}) {
+        MakeBoot();
         boot->level = level;
         boot->steps = std::move(steps);
         boot->Start();
@@ -53,11 +39,6 @@ protected:
             view = UIViewManager::Instance().FindView<GameView>();
         }
         Play(3);  // a lesson begins once its goal was read
-    }
-    ~LevelScreen() override {
-        boot.reset();
-        application.reset();
-        std::filesystem::remove_all(folder);
     }
 
     void Play(float seconds) {
@@ -81,9 +62,5 @@ protected:
     }
     std::string Pose() const { return view->cannonOperator->catSkeleton->Current()->animation.name; }
 
-    std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("dabbleroo-level-" + std::to_string(getpid()));
-    std::optional<Application> application;
-    std::shared_ptr<LevelBoot> boot;
     GameView* view = nullptr;
 };

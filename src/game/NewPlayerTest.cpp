@@ -14,8 +14,9 @@
 
 namespace {
 
-struct NewPlayer : RestartedGame {
-    NewPlayer() : RestartedGame({270, 480}) {
+struct NewPlayer : RestartedGame<Boot> {
+    NewPlayer() {
+        size = {270, 480};
         Start();
         const auto levels = std::make_shared<MainLevelDatabase>();
         levels->levelStubs.emplace_back(Resources::Load<LevelAsset>("Levels/FirstCatch"));
@@ -24,8 +25,6 @@ struct NewPlayer : RestartedGame {
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);
     }
-    // The pictures stay in build/test/pictures.
-    void Play(const std::string& script) { EXPECT_TRUE(PlayScript(*application, script)); }
     template <class T>
     T* Find() const {
         return UIViewManager::Instance().FindView<T>();
@@ -34,8 +33,8 @@ struct NewPlayer : RestartedGame {
     void ExpectMap() {
         EXPECT_TRUE(Find<SagaMapView>());
         EXPECT_FALSE(Find<GameView>());
-        EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 1);
-        EXPECT_EQ(boot->GetBuildResults().Get<IFlowStack>()->TraverseStack().size(), 1u);
+        EXPECT_EQ(Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 1);
+        EXPECT_EQ(Get<IFlowStack>()->TraverseStack().size(), 1u);
         EXPECT_FALSE(UICamera::InputDisabled());
         EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
     }
@@ -46,8 +45,8 @@ struct NewPlayer : RestartedGame {
 TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
     Play("await Play/Button");
     std::vector<int> told;
-    const auto completed = boot->GetBuildResults().Get<IClientProgressionEvents>()->levelCompleted.Subscribe(
-        [&told](int level) { told.push_back(level); });
+    const auto completed =
+        Get<IClientProgressionEvents>()->levelCompleted.Subscribe([&told](int level) { told.push_back(level); });
     Play(
         "shot build/test/pictures/Story.png\ntap Play/Button\nawait TutorialHintArrowView\n"
         "frames 30\nshot build/test/pictures/StoryLesson.png\npress 0 100\nframes 14\nrelease\n"
@@ -72,7 +71,7 @@ TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
         "await IntroView\nmissing StoryIntroView\nframes 2\ntap 0 0\nawait Play/Button\nframes 12\ntap Play/Button\n"
         "key back\nawait MainMapButtonsView\nmissing IntroView");
     EXPECT_TRUE(application->Frame()) << "nobody has answered whether to quit";
-    EXPECT_EQ(boot->GetBuildResults().Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 2);
+    EXPECT_EQ(Get<IMainProgression>()->GetFarthestUnlockedLevelIndex(), 2);
     EXPECT_FALSE(RequestSwitch::AreRequestsBlocked());
     Play("frames 240\ntap Deck/Play\nframes 60\ntap LevelStartDialog_instance/Play\nawait GameView\nframes 60");
     EXPECT_TRUE(RequestSwitch::AreRequestsBlocked()) << "servers disturb the level";

@@ -21,8 +21,9 @@
 
 namespace {
 
-struct OfflineEvening : RestartedGame {
-    OfflineEvening() : RestartedGame({135, 240}) {
+struct OfflineEvening : RestartedGame<Boot> {
+    OfflineEvening() {
+        size = {135, 240};
         LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
         Start();
     }
@@ -45,10 +46,6 @@ struct OfflineEvening : RestartedGame {
         ComeToMap();
     }
 
-    void Play(const std::string& script) {
-        if (HasFatalFailure()) return;
-        ASSERT_TRUE(PlayScript(*application, script)) << script;
-    }
     void Sleep(std::chrono::seconds time) {
         SystemClock::LetPass(time);
         slept += time;
@@ -80,10 +77,6 @@ struct OfflineEvening : RestartedGame {
         Play("play\nawait OutOfMovesView\nseconds 1");
     }
 
-    template <class T>
-    std::shared_ptr<T> Get() const {
-        return boot->GetBuildResults().Get<T>();
-    }
     int Amount(InventoryItem item) const { return Get<IInventoryManager>()->GetAmount(item); }
     int Level() const { return Get<IMainProgression>()->GetFarthestUnlockedLevelHumanNumber(); }
     // The levels that he has won, and all items but lives.

@@ -1,17 +1,9 @@
 // The piggy bank on the map: how players learn of it, and how it opens for free.
-#include <gtest/gtest.h>
-#include <unistd.h>
-
 #include "boot/ManagerRepository.h"
-#include "engine/app/Application.h"
-#include "engine/assets/Resources.h"
-#include "game/GameTypes.h"
 #include "game/TestBoots.h"
-#include "game/boot/Boot.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/offers/PiggyBankManager.h"
-#include "map/MainMapFlow.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -29,23 +21,12 @@ struct PiggyBankBoot final : Boot {
     mutable std::weak_ptr<MainMapFlow> map;  // which holds this object, too
 };
 
-struct PiggyBankRoad : testing::Test {
+struct PiggyBankRoad : RestartedGame<PiggyBankBoot> {
     PiggyBankRoad() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
-        std::filesystem::create_directories(folder);
-        boot->Start();
+        size = {270, 480};
+        Start();
     }
-    ~PiggyBankRoad() override {
-        boot.reset();
-        std::filesystem::remove_all(folder);
-    }
-    void Play(const std::string& script) { EXPECT_TRUE(PlayScript(application, script)); }
-
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("piggy-{}", ::getpid());
-    Application application{{.title = "", .width = 270, .height = 480, .isHeadless = true, .dataFolder = folder}};
-    std::shared_ptr<PiggyBankBoot> boot = std::make_shared<PiggyBankBoot>(application);
 };
 
 }  // namespace

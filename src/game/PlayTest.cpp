@@ -1,16 +1,8 @@
 // Plays the game as a person does: through its window, with taps.
-#include <gtest/gtest.h>
-
-#include <unistd.h>
-
 #include "boot/GameEventManager.h"
 #include "boot/ManagerRepository.h"
 #include "boot/RequestSwitch.h"
 #include "cloud/sync/Leaderboards.h"
-#include "engine/app/Application.h"
-#include "engine/app/Time.h"
-#include "engine/assets/Resources.h"
-#include "game/GameTypes.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
 #include "levelplay/flow/UncompletedLevelAttempts.h"
@@ -29,17 +21,13 @@
 #include "map/SagaMapView.h"
 #include "map/gates/GateViews.h"
 #include "runtime/LocalStorage.h"
-#include "runtime/Random.h"
 #include "ui/Dialogs.h"
 #include "ui/UICamera.h"
 
 namespace {
 
-struct PlayTest : testing::Test {
+struct PlayTest : RestartedGame<MapBoot> {
     PlayTest() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        GlobalRandom::Seed(1);
         const auto levels = std::make_shared<MainLevelDatabase>();
         for (const int moves : {3, 1}) levels->levelStubs.emplace_back(MakeSmallLevel(moves));
         const auto gate = std::make_shared<GateAsset>();
@@ -50,17 +38,14 @@ struct PlayTest : testing::Test {
         levels->weekOneMaxAvailableHumanLevel = levels->maxSupportedHumanLevel = 3;
         levels->Loaded();
         LevelDatabaseCollection::Instance().Add(levels);
+        size = {270, 480};
+        paintsEachFrame = true;  // so that the sanitizers check that, too
+        MakeBoot();
         KeepFriend();
         boot->Start();
     }
-    ~PlayTest() override {
-        boot.reset();  // it writes to the end
-        Time::SetScale(1);
-        std::filesystem::remove_all(folder);
-    }
     // Mia, who has won the second level. The game finds her in what it kept.
     void KeepFriend() const {
-        std::filesystem::create_directories(folder);
         VantrelPlayerPrefs::Open(folder / "preferences");
         VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
         PlayerPrefsSignedString("UserSettings", "FriendData")
@@ -68,8 +53,6 @@ struct PlayTest : testing::Test {
                       "friendsSettings": [{"_id": "mia", "publicSettings": {"lePublic": {"at": 1}}}]})");
         VantrelPlayerPrefs::Save();
     }
-    // The pictures stay in build/test/pictures.
-    void Play(const std::string& script) { EXPECT_TRUE(PlayScript(application, script)); }
     // From the map, through the view before the level.
     void BeginLevel() {
         // News may hold the map for a while, and the button comes back after it.
@@ -87,16 +70,6 @@ struct PlayTest : testing::Test {
     T* Find() const {
         return UIViewManager::Instance().FindView<T>();
     }
-
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("play-{}", ::getpid());
-    // The frames are painted, so that the sanitizers check that, too.
-    Application application{{.title = "play",
-                             .width = 270,
-                             .height = 480,
-                             .isHeadless = true,
-                             .paintsEachFrame = true,
-                             .dataFolder = folder}};
-    std::shared_ptr<Boot> boot = std::make_shared<MapBoot>(application);
 };
 
 }  // namespace
@@ -104,11 +77,10 @@ struct PlayTest : testing::Test {
 TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     Play("frames 30");
     std::string told;
-    const Subscription events =
-        boot->GetBuildResults().Get<IGameEventManager>()->onGameEvent.Subscribe([&](const GameEvent& event) {
-            if (event.type == GameEventType::LevelStarted) told += fmt::format("+{}", *event.context.As<int>());
-            if (event.type == GameEventType::LevelEnded) told += fmt::format("-{}", *event.context.As<int>());
-        });
+    const Subscription events = Get<IGameEventManager>()->onGameEvent.Subscribe([&](const GameEvent& event) {
+        if (event.type == GameEventType::LevelStarted) told += fmt::format("+{}", *event.context.As<int>());
+        if (event.type == GameEventType::LevelEnded) told += fmt::format("-{}", *event.context.As<int>());
+    });
     BeginLevel();
     Play("press 0 100\nframes 14\nrelease\nframes 90");
     EXPECT_TRUE(RequestSwitch::AreRequestsBlocked());
@@ -122,14 +94,14 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     ASSERT_TRUE(Find<LevelResultView>());
     EXPECT_EQ(won->Points(), points);
     EXPECT_EQ(LevelProxy("Main", {0}).Points(), points);
-    EXPECT_EQ(boot->GetBuildResults().Get<ILeaderboards>()->GetBestScore(0), won->Points());
+    EXPECT_EQ(Get<ILeaderboards>()->GetBestScore(0), won->Points());
 
     // The player goes on to the next level and loses it. That costs him a life, and he is back at the view before the
     // level.
     Play("tap 0 -477\nframes 240\nshot build/test/pictures/Next.png");
     ASSERT_TRUE(Find<QXDLevelStartView>());
     ASSERT_TRUE(Find<SagaMapView>());
-    application.quitting.Raise();
+    application->quitting.Raise();
     EXPECT_FALSE(LevelProxy("Main", {1}).IsCompleted()) << "he has won the one before";
     Play(
         "tap LevelStartDialog_instance/Play\nframes 430\npress 150 300\nframes 14\nrelease\nframes 200\nshot "
@@ -137,9 +109,8 @@ TEST_F(PlayTest, FromTheMapThroughLevelsAndBack) {
     ASSERT_TRUE(Find<OutOfMovesView>());
     Play("tap GiveUp\nframes 60\nshot build/test/pictures/GivingUp.png\ntap GiveUp\nawait LevelStartView\nframes 30");
     EXPECT_TRUE(Find<QXDLevelStartView>());
-    EXPECT_EQ(boot->GetBuildResults().Get<IInventoryManager>()->Lives(), 4);
+    EXPECT_EQ(Get<IInventoryManager>()->Lives(), 4);
     EXPECT_EQ(told, "+0-0+1-1");
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
@@ -149,7 +120,7 @@ TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
     streak->ActivateHotStreak(true);
     const auto achievements = ManagerRepository::Get<IAchievementsManager>();
     int pointsForAchievement = 0;
-    const Subscription saved = boot->GetBuildResults().Get<IUserSettings>()->settingsSaved.Subscribe([&] {
+    const Subscription saved = Get<IUserSettings>()->settingsSaved.Subscribe([&] {
         EXPECT_EQ(streak->Progress(), LevelProxy("Main", {0}).IsCompleted() ? 1 : 0);
         pointsForAchievement = achievements->GetAchievementProgress(*achievements->GetMetaData("Points30000"));
     });
@@ -167,7 +138,6 @@ TEST_F(PlayTest, AWonLevelStaysWonWhoeverCutsItsCelebrationShort) {
     EXPECT_EQ(session->SessionState(), LevelSessionState::Completed);
     EXPECT_EQ(session->Points(), result->Points);
     EXPECT_EQ(streak->Progress(), 1);
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(PlayTest, AStreakThatRunsOutBeforeTheTapOnPlayStillGivesWhatWasShown) {
@@ -183,7 +153,6 @@ TEST_F(PlayTest, AStreakThatRunsOutBeforeTheTapOnPlayStillGivesWhatWasShown) {
     Play("tap LevelStartDialog_instance/Play\nframes 120");
     ASSERT_TRUE(Find<GameView>());
     EXPECT_EQ(Find<GameView>()->Session().StreakBoosters(), std::vector{bonus[0].ItemId});
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(PlayTest, FranticTappingChangesNoScore) {
@@ -194,13 +163,12 @@ TEST_F(PlayTest, FranticTappingChangesNoScore) {
                             1 + i % 3);
     Play(taps + "frames 300");
     EXPECT_EQ(LevelProxy("Main", {0}).Points(), 1070);
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(PlayTest, ALevelOfAGateBringsAKey) {
     Play("frames 60");
-    boot->GetBuildResults().Get<IMainProgression>()->Developer_CompleteLevels(1, 1, true);
-    const auto gates = boot->GetBuildResults().Get<GateManager>();
+    Get<IMainProgression>()->Developer_CompleteLevels(1, 1, true);
+    const auto gates = Get<GateManager>();
     const auto streak = ManagerRepository::Get<HotStreakManager>();
     streak->ActivateHotStreak(true);
     Play("frames 60");
@@ -219,35 +187,32 @@ TEST_F(PlayTest, ALevelOfAGateBringsAKey) {
     EXPECT_FALSE(gates->NextPlayReady());
     Play("tap SagaGateView/Close\nframes 60");
     EXPECT_FALSE(Find<SagaGateView>());
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 // The keys come while something lies over the map, and the player's face follows once it is seen again.
 TEST_F(PlayTest, FriendsOpenAGate) {
     Play("frames 60");
-    const auto progression = boot->GetBuildResults().Get<IMainProgression>();
+    const auto progression = Get<IMainProgression>();
     progression->Developer_CompleteLevels(1, 1, true);
     Play("frames 60");
-    const auto map = boot->GetBuildResults().Get<IFlowStack>()->Find<MainMapFlow>();
+    const auto map = Get<IFlowStack>()->Find<MainMapFlow>();
     const SagaAvatarController& faces = map->MapContent().Avatars();
     const auto friends = map->CreateFriendsAvatarInfos();
     ASSERT_EQ(friends.size(), 1u);
     EXPECT_EQ(friends[0].second.dotIndex, 1);
-    for (const char* from : {"mia", "leo", "ben"})
-        EXPECT_TRUE(boot->GetBuildResults().Get<GateManager>()->AddKey(from));
+    for (const char* from : {"mia", "leo", "ben"}) EXPECT_TRUE(Get<GateManager>()->AddKey(from));
     EXPECT_TRUE(faces.AnyAvatarsNeedMoving());
     UIViewManager::Instance().ShowView<SagaGateView>();
     Play("frames 260\nshot build/test/pictures/Friends.png");
     EXPECT_FALSE(Find<SagaGateView>()) << "the third key leads on by itself";
     Play("tap GateUnlockedView/Claim\nframes 300");
     EXPECT_FALSE(faces.AnyAvatarsNeedMoving());
-    EXPECT_FALSE(boot->HasFailed());
 }
 
 TEST_F(PlayTest, AGateOpensWithItsRewardAndLeadsOn) {
     Play("frames 60");
-    const auto progression = boot->GetBuildResults().Get<IMainProgression>();
-    const auto inventory = boot->GetBuildResults().Get<IInventoryManager>();
+    const auto progression = Get<IMainProgression>();
+    const auto inventory = Get<IInventoryManager>();
     progression->Developer_CompleteLevels(1, 1, true);
     ASSERT_EQ(progression->GetFarthestUnlockedLevelIndex(), 2);
     const int coins = inventory->Coins();
@@ -260,5 +225,4 @@ TEST_F(PlayTest, AGateOpensWithItsRewardAndLeadsOn) {
     Play("tap GateRewardView/Claim\nframes 300\nshot build/test/pictures/BehindTheGate.png");
     EXPECT_FALSE(Find<GateRewardView>());
     EXPECT_TRUE(Find<QXDLevelStartView>());
-    EXPECT_FALSE(boot->HasFailed());
 }

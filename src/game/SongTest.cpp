@@ -26,24 +26,18 @@ private:
     }
 };
 
+using SongTest = RestartedGame<SongTestBoot>;
+
 }  // namespace
 
-TEST(SongTest, AnyFourSingTheTitle) {
-    RegisterGameTypes();
-    Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("dabbleroo-song-{}", getpid());
-    {
-        Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
-        const auto boot = std::make_shared<SongTestBoot>(application);
-        boot->band = SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/SingingBand")).GetInTree<SingingBand>();
-        boot->startWithTrack = MultiTrackDatabase::Instance().title;
-        boot->Start();
-        for (int i = 0; i < 60; ++i) application.Frame();
-        std::vector<std::string> singers;
-        for (const auto& slot : boot->band->Slots()) singers.push_back(slot->SingerId());
-        EXPECT_EQ(singers, boot->lineup);
-        EXPECT_TRUE(boot->band->AnySinging());
-        EXPECT_FALSE(boot->HasFailed());
-    }
-    Files::Delete(folder);
+TEST_F(SongTest, AnyFourSingTheTitle) {
+    MakeBoot();
+    boot->band = SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/SingingBand")).GetInTree<SingingBand>();
+    boot->startWithTrack = MultiTrackDatabase::Instance().title;
+    boot->Start();
+    for (int i = 0; i < 60; ++i) application->Frame();
+    std::vector<std::string> singers;
+    for (const auto& slot : boot->band->Slots()) singers.push_back(slot->SingerId());
+    EXPECT_EQ(singers, boot->lineup);
+    EXPECT_TRUE(boot->band->AnySinging());
 }

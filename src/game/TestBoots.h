@@ -61,9 +61,17 @@ inline std::shared_ptr<LevelAsset> MakeSmallLevel(int moves) {
     return level;
 }
 
-// The whole game, which tests close and start again with the same data.
+// Plays the lines as a player would; engine/app/Script.h has all commands. False when something isn't as they expect.
+inline bool PlayScript(Application& application, const std::string& lines) {
+    const auto file = application.DataFolder() / "script";
+    Files::Write(file, lines);
+    return Script(file, LevelCommands()).Run(application);
+}
+
+// The whole game, which tests may close and start again with the same data.
+template <class TestBoot>
 struct RestartedGame : testing::Test {
-    explicit RestartedGame(glm::ivec2 size) : size(size) {
+    RestartedGame() {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         GlobalRandom::Seed(1);
@@ -74,28 +82,41 @@ struct RestartedGame : testing::Test {
     }
 
     void Start() {
-        application.emplace(ApplicationOptions{
-            .title = "test", .width = size.x, .height = size.y, .isHeadless = true, .dataFolder = folder});
-        boot = std::make_shared<Boot>(*application);
+        MakeBoot();
         boot->Start();
+    }
+    // For tests that prepare something before it starts.
+    void MakeBoot() {
+        boot.reset();  // it writes to the end
+        application.emplace(ApplicationOptions{.title = "test",
+                                               .width = size.x,
+                                               .height = size.y,
+                                               .isHeadless = true,
+                                               .paintsEachFrame = paintsEachFrame,
+                                               .dataFolder = folder});
+        boot = std::make_shared<TestBoot>(*application);
     }
     void End() {
         EXPECT_FALSE(boot->HasFailed());
-        boot.reset();  // it writes to the end
+        boot.reset();
         application.reset();
         Time::SetScale(1);
     }
 
-    const glm::ivec2 size;
+    // Plays the lines as a player would. After some that fail, others would only wait in vain.
+    void Play(const std::string& script) {
+        if (HasFatalFailure()) return;
+        ASSERT_TRUE(PlayScript(*application, script)) << script;
+    }
+    template <class T>
+    std::shared_ptr<T> Get() const {
+        return boot->GetBuildResults().template Get<T>();
+    }
+
+    glm::ivec2 size{64, 96};
+    bool paintsEachFrame = false;
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / fmt::format("dabbleroo-game-{}", getpid());
     std::optional<Application> application;
-    std::shared_ptr<Boot> boot;
+    std::shared_ptr<TestBoot> boot;
 };
-
-// Plays the lines as a player would; engine/app/Script.h has all commands. False when something isn't as they expect.
-inline bool PlayScript(Application& application, const std::string& lines) {
-    const auto file = application.DataFolder() / "script";
-    Files::Write(file, lines);
-    return Script(file, LevelCommands()).Run(application);
-}
