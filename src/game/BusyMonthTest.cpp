@@ -160,11 +160,6 @@ struct Victory final : PretendAttempt, ILevelSessionRunner, std::enable_shared_f
 
 // What opens by itself while he plays, and he closes it.
 struct Evenings : BusyMonth {
-    ~Evenings() override { LetPass(-passed); }
-    void LetPass(std::chrono::minutes time) {
-        SystemClock::LetPass(time);
-        passed += time;
-    }
     // Wins the next level as far as the map is concerned, without playing it.
     static void Win(MapGame& game) {
         const auto gates = game.Get<GateManager>();
@@ -186,7 +181,7 @@ struct Evenings : BusyMonth {
         EXPECT_LE(MostInARow(windows), 3) << fmt::format("{}: {}", when, fmt::join(windows, ", "));
         for (const std::string& window : windows) ++seen[window];
         if (!windows.empty()) diary += fmt::format("  {}: {}\n", when, fmt::join(windows, " > "));
-        LetPass(std::chrono::minutes(3));
+        SystemClock::LetPass(std::chrono::minutes(3));
     }
     int Count() const {
         int all = 0;
@@ -195,14 +190,13 @@ struct Evenings : BusyMonth {
     }
     std::map<std::string, int> seen;
     std::string diary;
-    std::chrono::minutes passed{0};
 };
 
 // Each day one event invites, and the others wait at their buttons. A season has its day, too, before an offer that he
 // has closed comes again.
 TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     auto game = Start<MapGame>("phone", "Ida Holm");
-    LetPass(std::chrono::hours(30));
+    SystemClock::LetPass(std::chrono::hours(30));
     const auto progression = game.Get<IMainProgression>();
     progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(58), 3, false);
     HearOfEvents(game);
@@ -211,7 +205,7 @@ TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
         for (int visit = 0; visit < 6; ++visit) {
             Visit(game, fmt::format("session {} visit {}", session + 1, visit + 1), visit % 3 != 0);
         }
-        LetPass(std::chrono::hours(12));
+        SystemClock::LetPass(std::chrono::hours(12));
     }
     const int ads = seen["CrossPromotionInterstitialView"];
     EXPECT_LE(ads, 14) << "one each half an hour\n" << diary;
@@ -228,7 +222,7 @@ TEST_F(Evenings, TellANewPlayerOneThingAtATime) {
     for (int level = 1; level <= 25; ++level) {
         Visit(game, fmt::format("after level {}", level));
         if (level % 8 != 0) continue;
-        LetPass(std::chrono::hours(24));
+        SystemClock::LetPass(std::chrono::hours(24));
         game.Get<IGameSessionManager>()->newSessionStarted.Raise();
     }
     EXPECT_LE(Count(), 23) << diary;

@@ -10,8 +10,6 @@ namespace {
 using namespace std::chrono_literals;
 
 struct OpenGame : BusyMonth {
-    ~OpenGame() override { SystemClock::Reset(); }
-
     static void Begin(MapGame& game) {
         const auto progression = game.Get<IMainProgression>();
         progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(58), 3, false);

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include "engine/app/Application.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
@@ -22,18 +20,14 @@ struct Gallery {
                        .width = width,
                        .height = height,
                        .isHeadless = true,
-                       .dataFolder = std::filesystem::temp_directory_path() / fmt::format("gallery-{}", ::getpid())}) {
+                       .dataFolder = testing::TempDir() + "data"}) {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         EXPECT_TRUE(ShowTemplate("UI/Gallery"));
         for (int i = 0; i < 3; ++i) application.Frame();
         Time::SetScale(0);
     }
-    ~Gallery() {
-        Time::SetScale(1);
-        Resources::SetFolders({});
-        std::filesystem::remove_all(application.DataFolder());
-    }
+    ~Gallery() { Time::SetScale(1); }
     std::shared_ptr<Texture> Picture() {
         application.Frame();
         return Renderer::Current()->ReadWindow();

@@ -132,7 +132,6 @@ struct GoingEvent : BusyMonth {
         SystemClock::LetPass(std::chrono::seconds(seconds));
         passed += seconds;
     }
-    ~GoingEvent() override { LetPass(-passed); }
 
     // The server takes all running events off its schedule.
     void TakeBack(MapGame& game) const {

@@ -4,7 +4,7 @@
 #include "content/BundleFile.h"
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
-#include "levels/LevelDatabase.h"
+#include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/IFeatureSyncPoints.h"
 #include "platform/L.h"
 #include "platform/TranslationStore.h"
@@ -65,12 +65,10 @@ TEST_F(NewContent, ReachesWhoPlaysOn) {
     Files::Write(folder / "peer/features.json", R"([
         {"id": "may", "type": "level-release", "startsIn": 90, "meta": {"maxAvailableHumanNumber": 3}, "metaVersion": 3}])");
     peer->Provoke({.path = "/game/v1/features/get", .ending = Trouble::Ending::Cut});
-    std::chrono::minutes passed(0);
     Play([&, frames = 0]() mutable {
-        if (++frames % 1000 == 0) SystemClock::LetPass(std::chrono::minutes(1)), ++passed;
+        if (++frames % 1000 == 0) SystemClock::LetPass(std::chrono::minutes(1));
         return released == 3;
     });
-    SystemClock::LetPass(-passed);
 }
 
 TEST_F(NewContent, ComesIntoTheRunningGame) {

@@ -11,7 +11,6 @@
 #include "inventory/IInventoryManager.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
-#include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/GateManager.h"
 #include "map/hud/MainMapButtonsView.h"
@@ -24,12 +23,10 @@ namespace {
 struct OfflineEvening : RestartedGame<Boot> {
     OfflineEvening() {
         size = {135, 240};
-        LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
         Start();
     }
     ~OfflineEvening() override {
         End();
-        SystemClock::LetPass(-slept);
         NativeAlert::SetPresenter(presenter);
     }
 
@@ -38,7 +35,7 @@ struct OfflineEvening : RestartedGame<Boot> {
         const std::string belongings = Belongings();
         const int lives = Amount(InventoryItem::Life);
         End();
-        Sleep(later);
+        SystemClock::LetPass(later);
         Start();
         Play("await IntroView\nawait Play/Button\nseconds 1\ntap Play/Button\nawait MainMapButtonsView");
         EXPECT_EQ(Belongings(), belongings);
@@ -46,10 +43,6 @@ struct OfflineEvening : RestartedGame<Boot> {
         ComeToMap();
     }
 
-    void Sleep(std::chrono::seconds time) {
-        SystemClock::LetPass(time);
-        slept += time;
-    }
     // Waits for the map, and closes all news there.
     void ComeToMap() {
         if (HasFatalFailure()) return;
@@ -90,7 +83,6 @@ struct OfflineEvening : RestartedGame<Boot> {
     // The player says yes to whatever the device asks, such as the store.
     const NativeAlert::Presenter presenter =
         NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
-    std::chrono::seconds slept{};
 };
 
 }  // namespace
@@ -141,7 +133,7 @@ TEST_F(OfflineEvening, LeavesThePlayerWhatIsHis) {
     Get<IInventoryManager>()->Consume(InventoryItem::Life, 4, "test");
     Play("tap Deck/Play\nseconds 2");
     ComeToMap();
-    Sleep(std::chrono::minutes(31));
+    SystemClock::LetPass(std::chrono::minutes(31));
     Play("seconds 1");
     EXPECT_EQ(Amount(InventoryItem::Life), 1);
     StartAgain();
@@ -177,7 +169,7 @@ TEST_F(OfflineEvening, BringsEventsThatComeAndEnd) {
     std::set<std::string> seen, own;  // by their types
     for (int day = 0; day < 7; ++day) {
         End();
-        Sleep(std::chrono::hours(24));
+        SystemClock::LetPass(std::chrono::hours(24));
         Start();
         Play("await IntroView\nawait Play/Button\nseconds 1\ntap Play/Button");
         ComeToMap();
@@ -198,10 +190,10 @@ TEST_F(OfflineEvening, BringsEventsThatComeAndEnd) {
     // One begins each Friday. The player doesn't pause for it.
     using namespace std::chrono;
     const auto tomorrow = floor<days>(SystemClock::Now()) + days(1), friday = tomorrow + (Friday - weekday(tomorrow));
-    Sleep(floor<seconds>(friday - SystemClock::Now()) - minutes(10));
+    SystemClock::LetPass(floor<seconds>(friday - SystemClock::Now()) - minutes(10));
     Input::MovePointer(Input::PointerPosition() + vec2(1));
     ComeToMap();
-    Sleep(minutes(20));
+    SystemClock::LetPass(minutes(20));
     UIViewManager::Instance().onFadedToBlack.Raise();  // as before each level
     const auto features = Get<IFeatureManager>();
     EXPECT_TRUE(std::ranges::any_of(features->GetAllFeatureHandlers(), [&](const auto& handler) {

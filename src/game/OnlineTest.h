@@ -7,7 +7,6 @@
 #pragma once
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "base/DateTime.h"
 #include "base/SystemClock.h"
@@ -20,7 +19,6 @@
 #include "game/GameTypes.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
-#include "levels/LevelDatabaseCollection.h"
 #include "liveops/features/IFeatureManager.h"
 #include "peer/Peer.h"
 #include "platform/ActivityManager.h"
@@ -149,15 +147,9 @@ struct OnlineTest : testing::Test {
         if (now.hour == 23 && now.minute >= 50) SystemClock::LetPass(std::chrono::minutes(10));
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        // Other tests bring levels of their own.
-        LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
         peer = std::make_unique<Peer>(folder / "peer", ReadConstants());
     }
-    ~OnlineTest() override {
-        NativeAlert::SetPresenter(presenter);
-        peer.reset();
-        Files::Delete(folder);
-    }
+    ~OnlineTest() override { NativeAlert::SetPresenter(presenter); }
 
     // Starts the game on a device. The person is who may sign in to the social network there; without one the game has
     // no connection.
@@ -171,8 +163,7 @@ struct OnlineTest : testing::Test {
         return file;
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-online-{}", getpid());
+    const std::filesystem::path folder = testing::TempDir();
     std::unique_ptr<Peer> peer;
     const NativeAlert::Presenter presenter =
         NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });

@@ -2,7 +2,6 @@
 #include "boot/ManagerRepository.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
-#include "levels/LevelDatabaseCollection.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "ui/UIViewManager.h"
 
@@ -23,7 +22,6 @@ struct PiggyBankBoot final : Boot {
 
 struct PiggyBankRoad : RestartedGame<PiggyBankBoot> {
     PiggyBankRoad() {
-        LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
         size = {270, 480};
         Start();
     }

@@ -12,17 +12,13 @@
 namespace {
 
 struct ProgramTest : testing::Test {
-    ProgramTest() { std::filesystem::create_directories(folder); }
-    ~ProgramTest() override { Files::Delete(folder); }
-
     // $game is the program, and lies elsewhere.
     int Run(const std::string& commands) const {
         const auto game = std::filesystem::read_symlink("/proc/self/exe").parent_path() / "dabbleroo";
         return std::system(fmt::format("cd {} && game={}\n{}", folder.string(), game.string(), commands).c_str());
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-program-{}", getpid());
+    const std::filesystem::path folder = testing::TempDir();
 };
 
 }  // namespace

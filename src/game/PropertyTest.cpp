@@ -27,6 +27,7 @@
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "liveops/tournaments/ranked/Tournament.h"
 #include "lobby/Achievements.h"
+#include "runtime/Random.h"
 #include "shop/IShop.h"
 #include "support/core/ConversationRequests.h"
 #include "support/core/SupportServices.h"
@@ -452,7 +453,6 @@ TEST_F(PropertyTest, TournamentLivesComeBackOnce) {
     });
     EXPECT_EQ(Amount(InventoryItem::Coin), coins + 2);
     EXPECT_EQ(Amount(InventoryItem::TournamentLife), 5);
-    SystemClock::LetPass(-std::chrono::hours(5));
 }
 
 TEST_F(PropertyTest, AchievementsCountWhatWasDoneOnBothDevices) {

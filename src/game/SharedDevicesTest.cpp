@@ -4,7 +4,6 @@
 //
 //   SEEDS=100 ./test -R game      tries a hundred stories in place of one
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <random>
 #include <set>
@@ -265,11 +264,7 @@ protected:
         Be("ann");
         Synchronize(3);
     }
-    ~SharedDevices() override {
-        VantrelPlayerPrefs::Open({});
-        game.reset();
-        Files::Delete(folder);
-    }
+    ~SharedDevices() override { VantrelPlayerPrefs::Open({}); }  // what is being written ends before its folder goes
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
     bool Chance(int percent) { return Draw(100) < percent; }
@@ -438,8 +433,7 @@ protected:
     }
 
     static constexpr int wealth = 100000;
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-shared-{}", getpid());
+    const std::filesystem::path folder = testing::TempDir();
     std::mt19937 random{static_cast<unsigned>(GetParam())};
     std::shared_ptr<SharedBackend> backend = std::make_shared<SharedBackend>(folder / "peer");
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();

@@ -2,7 +2,6 @@
 #pragma once
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "base/Errors.h"
 #include "boot/FlowStack.h"
@@ -17,7 +16,6 @@
 #include "levels/LevelAsset.h"
 #include "map/MainMapFlow.h"
 #include "runtime/Files.h"
-#include "runtime/Random.h"
 
 // The whole game, but without a first screen. No level is played, so requests are never held back.
 struct QuietBoot final : Boot {
@@ -74,11 +72,9 @@ struct RestartedGame : testing::Test {
     RestartedGame() {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        GlobalRandom::Seed(1);
     }
     ~RestartedGame() override {
         if (boot) End();
-        Files::Delete(folder);
     }
 
     void Start() {
@@ -115,8 +111,7 @@ struct RestartedGame : testing::Test {
 
     glm::ivec2 size{64, 96};
     bool paintsEachFrame = false;
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-game-{}", getpid());
+    const std::filesystem::path folder = testing::TempDir() + "data";
     std::optional<Application> application;
     std::shared_ptr<TestBoot> boot;
 };

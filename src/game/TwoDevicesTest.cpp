@@ -383,7 +383,6 @@ TEST_F(TwoDevices, LeaveTheAccountAloneWhileNobodyPlays) {
         peer->SetClockOffset(7 * hour);  // no two clocks go alike
         Play(hour % 2 == 0 ? "tablet" : "phone", 0, true);
     }
-    SystemClock::LetPass(-std::chrono::hours(3));
     EXPECT_EQ(std::ranges::count(peer->Paths(), "/game/v2/user-settings/patch"), 0);
 }
 

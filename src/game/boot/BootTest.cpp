@@ -56,12 +56,13 @@ struct BootTest : testing::Test {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     }
+
+    const std::filesystem::path folder = testing::TempDir() + "data";
 };
 
 }  // namespace
 
 TEST_F(BootTest, BuildsEverythingAndKeepsThePlayersState) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-boot-" + std::to_string(getpid()));
     std::vector<std::pair<std::string_view, std::weak_ptr<void>>> services;
     {
         Play run(folder);
@@ -103,11 +104,9 @@ TEST_F(BootTest, BuildsEverythingAndKeepsThePlayersState) {
         EXPECT_EQ(run.boot->GetBuildResults().Get<IUserSettings>()->GetSettings<GameStatsState>().numFreebieUsed, 3);
         EXPECT_TRUE(run.boot->GetBuildResults().Get<ICrashReporter>()->DidCrashInLastSession());
     }
-    Files::Delete(folder);
 }
 
 TEST_F(BootTest, MayEndInAnyFrame) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-short-boot-" + std::to_string(getpid()));
     for (int frames = 0; frames < 5; ++frames) {
         Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
         const auto boot = std::make_shared<Boot>(application);
@@ -115,11 +114,9 @@ TEST_F(BootTest, MayEndInAnyFrame) {
         for (int i = 0; i < frames; ++i) application.Frame();
         EXPECT_FALSE(boot->HasFailed());
     }
-    Files::Delete(folder);
 }
 
 TEST_F(BootTest, TellsThePlayerOnceThatNothingIsSaved) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-full-boot-" + std::to_string(getpid()));
     Files::Write(folder / "preferences/below", "a folder in the place of the file");
     Log::Capture log;
     {
@@ -135,12 +132,10 @@ TEST_F(BootTest, TellsThePlayerOnceThatNothingIsSaved) {
         EXPECT_EQ(count(), 1);
     }
     EXPECT_TRUE(Files::Exists(folder / "preferences/below"));
-    Files::Delete(folder);
 }
 
 // Who opens the game twice plays on in the first one, and loses nothing when he closes the second.
 TEST_F(BootTest, EndsASecondCopyBeforeItTouchesTheData) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-twice-" + std::to_string(getpid()));
     Files::Write(folder / "running", "");
     const int first = open((folder / "running").c_str(), O_RDWR | O_CLOEXEC);
     ASSERT_EQ(flock(first, LOCK_EX), 0);
@@ -156,7 +151,6 @@ TEST_F(BootTest, EndsASecondCopyBeforeItTouchesTheData) {
     close(first);
     EXPECT_FALSE(Files::Exists(folder / "preferences"));
     EXPECT_TRUE(Files::Exists(folder / "running"));
-    Files::Delete(folder);
 }
 
 TEST_F(BootTest, PlaysWithoutAFolderForItsData) {
@@ -168,7 +162,6 @@ TEST_F(BootTest, PlaysWithoutAFolderForItsData) {
 }
 
 TEST_F(BootTest, EndsTheProgramWhenAModuleCannotBeBuilt) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-broken-boot-" + std::to_string(getpid()));
     Log::Capture log;
     {
         Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
@@ -180,11 +173,9 @@ TEST_F(BootTest, EndsTheProgramWhenAModuleCannotBeBuilt) {
         EXPECT_LT(frames, 10);
     }
     EXPECT_NE(log.Text().find("the game can't start: no modules"), std::string::npos);
-    Files::Delete(folder);
 }
 
 TEST_F(BootTest, EndsTheGameAfterAnErrorThatNobodyHandled) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-crash-" + std::to_string(getpid()));
     std::string told;
     const auto presenter = NativeAlert::SetPresenter([&](NativeAlert alert) {
         told += alert.title + "; ";
@@ -205,5 +196,4 @@ TEST_F(BootTest, EndsTheGameAfterAnErrorThatNobodyHandled) {
     ASSERT_EQ(crashLogs.size(), 1u);
     EXPECT_NE(Files::Read(crashLogs[0])->find("\"message\": \"broken\""), std::string::npos);
     NativeAlert::SetPresenter(presenter);
-    Files::Delete(folder);
 }

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include "base/Text.h"
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
@@ -28,16 +26,12 @@ struct Samples {
                        .width = width,
                        .height = height,
                        .isHeadless = true,
-                       .dataFolder = std::filesystem::temp_directory_path() / fmt::format("samples-{}", ::getpid())}) {
+                       .dataFolder = testing::TempDir() + "data"}) {
         RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();
         showroom.emplace(application);
         EXPECT_TRUE(showroom->Show(page));
-    }
-    ~Samples() {
-        Resources::SetFolders({});
-        std::filesystem::remove_all(application.DataFolder());
     }
 };
 

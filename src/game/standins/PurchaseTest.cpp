@@ -152,7 +152,6 @@ struct PurchaseTest : testing::Test {
 
     PurchaseTest() {
         RegisterGameTypes();
-        Time::UseFixedFrames();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
