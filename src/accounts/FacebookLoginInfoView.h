@@ -7,8 +7,6 @@
 #include "ui/UILayouts.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // What the player was about to do when it turned out that he needs an account for it.
 enum class LoginContext : int { Friends = 0, Lives = 1, Cloud = 2, Compete = 3, Inbox = 4 };
 
@@ -23,8 +21,8 @@ protected:
 
 private:
     void Setup(LoginContext context);
-    void Dismiss(UIEvent&) { Close(0); }
-    void Connect(UIEvent&);
+    void Dismiss() { Close(0); }
+    void Connect();
     static Routine DoFacebookLogin(Handle<FacebookLoginInfoView> view);
 
     Handle<UIInstantiator> dialog, connectButton;

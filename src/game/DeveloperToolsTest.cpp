@@ -46,8 +46,7 @@ TEST_F(DeveloperTools, GiveTakeAndClearTheMap) {
     const auto tap = [&] {
         auto& button = SceneObject::Create("Cheat").Add<ShowViewCheatButton>();
         button.cheatView = const_cast<SceneObject*>(original);
-        UIEvent event;
-        button.Owner().Send("ButtonClicked", event);
+        button.Owner().Send("ButtonClicked");
     };
     tap();
     EXPECT_FALSE(views.FindView<DeveloperView>());

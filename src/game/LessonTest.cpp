@@ -110,10 +110,9 @@ TEST_F(Lesson, WaitsForASwapThenForATapAndGoesWithItsLevel) {
     Begin(8);
     EXPECT_FALSE(view->cannon->InputEnabled);
     auto& hint = *UIViewManager::Instance().FindView<TutorialHintArrowView>();
-    UIEvent tap;
     Play(0.1f);
-    hint.Owner().Send("ButtonClicked", tap);
-    hint.Owner().Send("ButtonClicked", tap);
+    hint.Owner().Send("ButtonClicked");
+    hint.Owner().Send("ButtonClicked");
     Play(0.5f);
     ExpectFreePlay();
 
@@ -179,8 +178,7 @@ TEST_F(Lesson, ShowsWhatEachCatCanDo) {
         Begin(level);
         if (view->Session().Tutorial().Teaches({TutorialStep::DismissType::TapToContinueTight})) {  // a sea urchin
             Play(0.1f);
-            UIEvent tap;
-            UIViewManager::Instance().FindView<TutorialHintArrowView>()->Owner().Send("ButtonClicked", tap);
+            UIViewManager::Instance().FindView<TutorialHintArrowView>()->Owner().Send("ButtonClicked");
             Play(0.5f);
         }
         FeedForNothing(*view->Session().Powers().AvailablePowers().front());

@@ -190,8 +190,7 @@ TEST_F(PropertyTest, SubscriptionGivesEachPresentOnce) {
     OnBoth([](QuietGame& game) {
         game.Get<VipManager>()->ShowProgram();
         game.Frames(60);
-        UIEvent click;
-        UIViewManager::Instance().FindView<VipProgramSubscriberView>()->Owner().Send("ButtonClaimClicked", click);
+        UIViewManager::Instance().FindView<VipProgramSubscriberView>()->Owner().Send("ButtonClaimClicked");
         game.Frames(60);
     });
     EXPECT_EQ(Amount(InventoryItem::Coin), before + 500);

@@ -66,8 +66,7 @@ TEST_F(TwoFriends, SendEachOtherALifeThatArrivesOnce) {
 
         // The network deletes the letter, but its answer is lost, so Ben has no life yet.
         peer->Provoke({.path = deletion, .ending = Trouble::Ending::Cut});
-        UIEvent click;
-        letter->Owner().Send("Clicked", click);
+        letter->Owner().Send("Clicked");
         EXPECT_TRUE(ben.Await([&] { return UIViewManager::Instance().FindView<MessageBoxView>(); }));
         EXPECT_EQ(inventory->GetAmount(InventoryItem::Life), 2);
         EXPECT_EQ(CountLetters(ben), 1u);
@@ -79,8 +78,7 @@ TEST_F(TwoFriends, SendEachOtherALifeThatArrivesOnce) {
         const auto inbox = UIViewManager::Instance().ShowView<InboxView>().View();
         InboxItem* letter = nullptr;
         EXPECT_TRUE(ben.Await([&] { return (letter = inbox->Owner().GetInTree<InboxItem>()) != nullptr; }));
-        UIEvent click;
-        letter->Owner().Send("Clicked", click);
+        letter->Owner().Send("Clicked");
         EXPECT_TRUE(ben.Await([&] { return inventory->GetAmount(InventoryItem::Life) == 3; }));
         EXPECT_EQ(CountLetters(ben), 0u);
         SendLife(ben, miaId);

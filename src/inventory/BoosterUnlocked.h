@@ -8,7 +8,6 @@
 
 class IConfigurationManager;
 class IInventoryManager;
-struct UIEvent;
 
 // Presents each booster whose level the player has reached, once, and gives him the first of them.
 class BoosterUnlockedPopup final : public IMapPopup, public std::enable_shared_from_this<BoosterUnlockedPopup> {
@@ -47,7 +46,7 @@ protected:
     void Destroyed() override { Complete(); }
 
 private:
-    void ContinueClicked(UIEvent&);
+    void ContinueClicked();
     static Routine FlyRewards(Handle<SagaRewardGrid> grid, Callback completed);
     void Complete();
 

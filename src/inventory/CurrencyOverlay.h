@@ -6,8 +6,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIViewManager.h"
 
-struct UIEvent;
-
 // Shows how many coins the player has. While coins fly it is paused, so that the number doesn't run ahead of them.
 class CoinsButton final : public Component {
 public:
@@ -43,7 +41,7 @@ protected:
     void ViewWillDisappear() override;
 
 private:
-    void CoinButtonClicked(UIEvent&) {
+    void CoinButtonClicked() {
         if (OnCoinButtonClicked) OnCoinButtonClicked();
     }
 };

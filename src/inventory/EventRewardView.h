@@ -10,8 +10,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIViewManager.h"
 
-struct UIEvent;
-
 // What the player has won, mostly in a chest that he opens: it flies to where it is kept. Closes with 1.
 //
 //   inventory->Add(rewards, "TreasureHuntReward");
@@ -29,7 +27,7 @@ protected:
     void ViewWillDisappear() override;
 
 private:
-    void ClaimClicked(UIEvent&);
+    void ClaimClicked();
     Routine Open();
 
     Handle<UIInstantiator> dialog;    // with a button that opens the chest; without one it opens by itself

@@ -5,8 +5,6 @@
 #include "ui/UIListPanels.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // For developers: gives and takes any item. Nothing in the game shows it: ./play --show UI/GimmeView
 class GimmeView final : public UIView {
 public:
@@ -17,12 +15,12 @@ protected:
 
 private:
     void ShowItems(bool areBoosters);
-    void ChangeToDefaultCategory(UIEvent&) { ShowItems(false); }
-    void ChangeToBoosterCategory(UIEvent&) { ShowItems(true); }
-    void AddSelectedToCart(UIEvent&);
-    void ClaimCart(UIEvent&);
-    void EmptyCart(UIEvent&) { rewardGrid->Clear(); }
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void ChangeToDefaultCategory() { ShowItems(false); }
+    void ChangeToBoosterCategory() { ShowItems(true); }
+    void AddSelectedToCart();
+    void ClaimCart();
+    void EmptyCart() { rewardGrid->Clear(); }
+    void ButtonCloseClicked() { Close(0); }
     Routine FlyCart();
 
     Handle<SagaRewardGrid> rewardGrid;
@@ -42,8 +40,8 @@ public:
 
 private:
     void Change(int steps);
-    void OnMoreClicked(UIEvent&) { Change(1); }
-    void OnLessClicked(UIEvent&) { Change(-1); }
+    void OnMoreClicked() { Change(1); }
+    void OnLessClicked() { Change(-1); }
 
     Handle<RewardItem> reward;
     ItemAmount current;

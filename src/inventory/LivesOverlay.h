@@ -57,7 +57,7 @@ protected:
     void ViewWillDisappear() override;
 
 private:
-    void LifeButtonClicked(UIEvent&) {
+    void LifeButtonClicked() {
         if (OnLifeButtonClicked) OnLifeButtonClicked();
     }
 };

@@ -18,7 +18,7 @@ protected:
     void ViewWillDisappear() override { fiber->Terminate(); }
 
 private:
-    void Claim(UIEvent&);
+    void Claim();
     Routine FlyRewards();
 
     Handle<UIInstantiator> dialog, rewardGrid, claimButton;

@@ -11,8 +11,6 @@
 #include "ui/UIModifiers.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // A row of the list: the feat, how far it has come, and what it brings.
 class AchievementItem final : public Component {
 public:
@@ -58,7 +56,7 @@ protected:
     void Destroyed() override { claimFiber->Terminate(); }
 
 private:
-    void ButtonExitClicked(UIEvent&) { Close(0); }
+    void ButtonExitClicked() { Close(0); }
     void UpdateTable();
     Routine ClaimReward(Handle<AchievementItem> item);
 

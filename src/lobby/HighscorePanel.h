@@ -11,8 +11,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIListPanels.h"
 
-struct UIEvent;
-
 // A player and his points. Players who aren't known get a name and a face that stay theirs.
 class HighscoreCell final : public Component {
 public:
@@ -46,8 +44,8 @@ protected:
     void Destroyed() override { fiber->Terminate(), friendsFiber->Terminate(); }
 
 private:
-    void FacebookPlayWithFriendsClicked(UIEvent&);
-    void ButtonAskOther(UIEvent&);
+    void FacebookPlayWithFriendsClicked();
+    void ButtonAskOther();
 
     void ShowPage();
     Routine FetchScores();

@@ -51,8 +51,8 @@ protected:
     void Destroyed() override { fiber->Terminate(); }
 
 private:
-    void NextButtonClicked(UIEvent&) { ShowPage(currentPageIndex + 1); }
-    void PreviousButtonClicked(UIEvent&) { ShowPage(currentPageIndex - 1); }
+    void NextButtonClicked() { ShowPage(currentPageIndex + 1); }
+    void PreviousButtonClicked() { ShowPage(currentPageIndex - 1); }
     void ShowPage(int index);  // nothing beyond the ends
 
     std::vector<Handle<InfoViewPage>> pages;

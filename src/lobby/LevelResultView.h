@@ -18,7 +18,6 @@
 #include "ui/UIView.h"
 
 class SoundDefinition;
-struct UIEvent;
 
 // The victory: points are counted, stars fly in, a cat dances, and then the player says how it goes on. Shown with the
 // session of the won level; closes with a PostLevelPlayedAction.
@@ -59,10 +58,10 @@ private:
     Routine FinalStep();
     void StarHit();
 
-    void DismissClicked(UIEvent&) { Close(static_cast<int>(PostLevelPlayedAction::Exit)); }
-    void RetryButtonClicked(UIEvent&) { Close(static_cast<int>(PostLevelPlayedAction::Retry)); }
-    void NextButtonClicked(UIEvent&) { Close(static_cast<int>(PostLevelPlayedAction::NextLevel)); }
-    void SkipPressed(UIEvent&);
+    void DismissClicked() { Close(static_cast<int>(PostLevelPlayedAction::Exit)); }
+    void RetryButtonClicked() { Close(static_cast<int>(PostLevelPlayedAction::Retry)); }
+    void NextButtonClicked() { Close(static_cast<int>(PostLevelPlayedAction::NextLevel)); }
+    void SkipPressed();
 
     Handle<UILabel> scoreLabel;
     std::vector<AnimatedStar> stars;

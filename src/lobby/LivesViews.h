@@ -26,8 +26,8 @@ protected:
     Handle<LivesOverlay> livesOverlay;
 
 private:
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
-    void ButtonAskFriendsClicked(UIEvent&);
+    void ButtonCloseClicked() { Close(0); }
+    void ButtonAskFriendsClicked();
 
     Handle<SceneObject> askFriendsButton;  // hidden without a social network
     Handle<UILabel> timerLabel;
@@ -47,8 +47,8 @@ protected:
 
 private:
     bool IsTooLate() const;  // the tournament has ended, and its lives are of no use any more
-    void BuyLives(UIEvent&);
-    void WatchVideoGetFreeLives(UIEvent&);
+    void BuyLives();
+    void WatchVideoGetFreeLives();
     static Routine WatchVideo(Handle<NoMoreLivesView> view, std::shared_ptr<IRewardedVideoPresenter> videos);
 
     Handle<UILabel> title;
@@ -69,7 +69,7 @@ protected:
     void Update() override;
 
 private:
-    void SendLivesClicked(UIEvent&);
+    void SendLivesClicked();
 
     Handle<UIInstantiator> sendLivesButton;
 };
@@ -83,7 +83,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ClaimClicked(UIEvent&);
+    void ClaimClicked();
 
     Handle<SceneObject> LifeAnimationStartPivot;
     Handle<UILabel> label;

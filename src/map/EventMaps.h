@@ -13,8 +13,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // What lies over such a map: the way out, by its button or the back key, and how long the event lasts. `LivesBar`
 // stands beside it in the template.
 class EventMapButtonsView : public UIView {
@@ -28,7 +26,7 @@ protected:
     void Update() override;
 
 private:
-    void ExitButtonClicked(UIEvent&) { ExitClicked.Raise(); }
+    void ExitButtonClicked() { ExitClicked.Raise(); }
     Handle<UILabel> timeLeftLabel;
 };
 

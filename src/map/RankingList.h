@@ -7,8 +7,6 @@
 #include "runtime/Fiber.h"
 #include "ui/UIListPanels.h"
 
-struct UIEvent;
-
 // Players by their places, in a block List. While the player's own row is scrolled away, a copy of it waits at the edge
 // behind which it lies, and a tap on the copy leads back. When places change, the player sees the rows move.
 class RankingList final : public Component {
@@ -33,7 +31,7 @@ protected:
     void Destroyed() override { moving->Terminate(); }
 
 private:
-    void OwnRowClicked(UIEvent&);
+    void OwnRowClicked();
 
     struct Row {
         std::string id;

@@ -24,7 +24,7 @@ protected:
     void ViewWillDisappear() override;
 
 private:
-    void ClaimClicked(UIEvent&);
+    void ClaimClicked();
     Routine Claim();
 
     std::string rankText;

@@ -17,8 +17,6 @@
 #include "ui/UIView.h"
 #include "ui/ViewStackAnimation.h"
 
-struct UIEvent;
-
 struct ButtonAreaCategory : Name {
     using Name::Name;
     static const ButtonAreaCategory None, Lives, Coins, Stars, MainLevel, Tasks, Features, MapLeft, Settings;
@@ -41,7 +39,7 @@ public:
     Event<> Clicked;
 
 private:
-    void ButtonClicked(UIEvent&) { Clicked.Raise(); }
+    void ButtonClicked() { Clicked.Raise(); }
 };
 
 // Stands beside the button, with the name by which the configuration orders it among others.

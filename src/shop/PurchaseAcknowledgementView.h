@@ -16,7 +16,7 @@ protected:
     void ViewWillDisappear() override { fiber->Terminate(); }
 
 private:
-    void CloseClicked(UIEvent&) { Close(0); }
+    void CloseClicked() { Close(0); }
     Routine CloseSoon() {
         co_yield FiberHelper::Wait(3);
         Close();

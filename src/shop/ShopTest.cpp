@@ -30,10 +30,7 @@ struct ShopTest : ShopFixture {
     auto Remember() {
         return [this](bool isBought) { answers.push_back(isBought); };
     }
-    static void Tap(std::string_view message) {
-        UIEvent event;
-        UIViewManager::Instance().GetTopLayerView()->Owner().Send(message, event);
-    }
+    static void Tap(std::string_view message) { UIViewManager::Instance().GetTopLayerView()->Owner().Send(message); }
 };
 
 }  // namespace

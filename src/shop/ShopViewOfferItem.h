@@ -6,8 +6,6 @@
 #include "shop/ShopItem.h"
 #include "ui/Instantiator.h"
 
-struct UIEvent;
-
 // A special offer as a row: what is in it, and what it costs. The caller fills the label with the time that is left.
 class ShopViewOfferItem final : public Component {
 public:
@@ -25,7 +23,7 @@ public:
 private:
     void RefreshPrice();
     void ShowUnlimitedLives();
-    void Clicked(UIEvent&) { OnClick.Raise(*this); }
+    void Clicked() { OnClick.Raise(*this); }
 
     std::optional<ShopItem> shopItem;
     Handle<UILabel> price, unlimitedLivesDurationLabel;

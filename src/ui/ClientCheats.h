@@ -27,7 +27,7 @@ public:
     Handle<SceneObject> cheatView;  // its template
 
 private:
-    void ButtonClicked(UIEvent&) { Clicked.Raise(cheatView->Need<UIView>()); }
+    void ButtonClicked() { Clicked.Raise(cheatView->Need<UIView>()); }
 };
 
 // Connects each of these buttons that appears from now on with its view.

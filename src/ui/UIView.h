@@ -13,7 +13,6 @@
 #include "engine/assets/Asset.h"
 #include "runtime/Routine.h"
 #include "ui/UIElement.h"
-#include "ui/UIEvent.h"
 
 class UIView;
 class UIViewLayer;
@@ -139,7 +138,7 @@ protected:
     virtual void ScreenSizeChanged() {}
 
 private:
-    void CloseClicked(UIEvent&) { Close(0); }  // called by the view's cross; views may handle that themselves
+    void CloseClicked() { Close(0); }  // called by the view's cross; views may handle that themselves
     [[noreturn]] void FailForLackOf(std::size_t parameter) const;
 
     vec2 originalSize{0};

@@ -75,7 +75,7 @@ void View::ShowButton() {
     button.SetBackground(isAnybodyChosen ? "button-green" : "button-grey");
 }
 
-void View::ButtonGetPermission(UIEvent&) {
+void View::ButtonGetPermission() {
     if (updateFiber->IsTerminated()) updateFiber->Start(LoadFriends());
 }
 
@@ -112,7 +112,7 @@ Routine View::LoadFriends() {
         L::Get(hasFriends ? "You have asked all your friends. Try again in an hour." : "Your friends don't play yet."));
 }
 
-void View::ButtonAsk(UIEvent&) {
+void View::ButtonAsk() {
     std::vector<std::string> friendIds = friendList->Chosen();
     if (friendIds.empty() || std::exchange(isSending, true)) return;
     FiberCtrl::Pool().Run(Send(this, purpose, std::move(friendIds)));
@@ -128,6 +128,6 @@ Routine View::Send(Handle<View> view, Purpose purpose, std::vector<std::string> 
     if (isSent.value && view) view->Close(0);
 }
 
-void View::ButtonAskOther(UIEvent&) {
+void View::ButtonAskOther() {
     if (inviteOthersFiber->IsTerminated()) inviteOthersFiber->Start(AskFriends::Invite());
 }

@@ -19,10 +19,10 @@ protected:
     void Destroyed() override { StopLoading(); }
 
 private:
-    void ButtonAsk(UIEvent&);
-    void ButtonAskOther(UIEvent&);
-    void ButtonGetPermission(UIEvent&);
-    void ButtonExitClicked(UIEvent&) { Close(0); }
+    void ButtonAsk();
+    void ButtonAskOther();
+    void ButtonGetPermission();
+    void ButtonExitClicked() { Close(0); }
 
     Routine LoadFriends();
     static Routine Send(Handle<FacebookSelectFriendsAndRequestView> view, AskFriends::Purpose purpose,

@@ -7,7 +7,6 @@
 #include "base/Text.h"
 #include "cloud/sync/CloudUser.h"
 #include "platform/L.h"
-#include "ui/UIEvent.h"
 #include "ui/UIListPanels.h"
 
 namespace {
@@ -45,7 +44,7 @@ void FacebookFriendSelectItem::Select(bool isTicked) {
     unselected->SetActive(!isTicked);
 }
 
-void FacebookFriendSelectItem::Clicked(UIEvent&) {
+void FacebookFriendSelectItem::Clicked() {
     Select(!isSelected);
     FriendSelected.Raise();
 }
@@ -107,7 +106,7 @@ void FriendList::SelectionChanged() {
     Changed.Raise();
 }
 
-void FriendList::ButtonSelectAll(UIEvent&) {
+void FriendList::ButtonSelectAll() {
     const auto rows = Rows();
     const bool isTicked = !std::ranges::all_of(rows, &FacebookFriendSelectItem::IsSelected);
     for (FacebookFriendSelectItem* row : rows) row->Select(isTicked);

@@ -8,8 +8,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 
-struct UIEvent;
-
 // One friend, ticked or not.
 class FacebookFriendSelectItem final : public Component {
 public:
@@ -22,7 +20,7 @@ public:
     Event<> FriendSelected;  // by a tap
 
 private:
-    void Clicked(UIEvent&);
+    void Clicked();
 
     Handle<UIInstantiator> portrait;
     Handle<UILabel> nameLabel;
@@ -41,7 +39,7 @@ public:
     Event<> Changed;
 
 private:
-    void ButtonSelectAll(UIEvent&);
+    void ButtonSelectAll();
     void SelectionChanged();
     std::vector<FacebookFriendSelectItem*> Rows() const;
 

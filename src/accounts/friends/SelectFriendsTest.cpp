@@ -28,8 +28,7 @@ struct SelectFriendsTest : ViewsFixture {
         Frames(3);
     }
     void Press(const char* message) {
-        UIEvent click;
-        view->Owner().Send(message, click);
+        view->Owner().Send(message);
         Frames(3);
     }
     std::string Names() {
@@ -54,14 +53,13 @@ TEST_F(SelectFriendsTest, AsksWhoIsTickedAndNobodyTwiceInAnHour) {
     friends.letters->resting = {"Ben"};
     Show(Purpose::Life);
     EXPECT_EQ(Names(), "Ann Max ");
-    UIEvent click;
-    view->Owner().Find("Normal")->Send("ButtonSelectAll", click);
+    view->Owner().Find("Normal")->Send("ButtonSelectAll");
     EXPECT_EQ(Names(), "");
     Press("ButtonAsk");
     EXPECT_TRUE(friends.letters->sent.empty());
-    view->Owner().GetInTree<FacebookFriendSelectItem>()->Owner().Send("Clicked", click);
-    view->Owner().Send("ButtonAsk", click);
-    view->Owner().Send("ButtonAsk", click);
+    view->Owner().GetInTree<FacebookFriendSelectItem>()->Owner().Send("Clicked");
+    view->Owner().Send("ButtonAsk");
+    view->Owner().Send("ButtonAsk");
     Frames(3);
     ASSERT_EQ(friends.letters->sent.size(), 1u);
     EXPECT_EQ(friends.letters->sent[0], std::pair(SendableAppRequest::AskForLife, std::vector<std::string>{"Ann"}));
@@ -116,8 +114,7 @@ TEST_F(SelectFriendsTest, SignsInFirst) {
         return top();
     };
     const auto press = [&](const char* message) {
-        UIEvent click;
-        views.GetTopLayerView()->Owner().Send(message, click);
+        views.GetTopLayerView()->Owner().Send(message);
         Frames(60);
         return top();
     };
@@ -169,8 +166,7 @@ TEST_F(SelectFriendsTest, PopupsLeadToFriendsWhenItIsTime) {
     EXPECT_TRUE(signIn.ShouldShowInResultView()) << "the first time at any level";
     const auto shown = Fiber::Run(signIn.ShowInResultView());
     Frames(3);
-    UIEvent click;
-    views.FindView<PlayWithFriendsView>()->Owner().Send("ButtonFacebookLoginClicked", click);
+    views.FindView<PlayWithFriendsView>()->Owner().Send("ButtonFacebookLoginClicked");
     Frames(60);
     EXPECT_TRUE(shown->IsTerminated());
     EXPECT_TRUE(friends.account->isLoggedIn);

@@ -41,8 +41,8 @@ protected:
     void ViewWillDisappear() override { Close(-1); }  // unless the player has chosen
 
 private:
-    void KeepClicked(UIEvent&) { Close(keepDevice); }
-    void TakeClicked(UIEvent&) { Close(takeAccount); }
+    void KeepClicked() { Close(keepDevice); }
+    void TakeClicked() { Close(takeAccount); }
 
     Handle<UIInstantiator> local, remote;
 };

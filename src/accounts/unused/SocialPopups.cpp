@@ -44,7 +44,7 @@ void PlayWithFriendsView::ViewLoad(const ViewParameters&) {
     connectButton->GetInstance<PlatformButton>()->Initialize(AuthenticationType::Login, "facebook");
 }
 
-void PlayWithFriendsView::ButtonFacebookLoginClicked(UIEvent&) { FiberCtrl::Pool().Run(LogInAndClose(this)); }
+void PlayWithFriendsView::ButtonFacebookLoginClicked() { FiberCtrl::Pool().Run(LogInAndClose(this)); }
 
 int PlayWithFriendsPopup::LevelRequired() const {
     return configuration->GetConfig<FacebookNotification>()->LevelRequiredForPlayWithFriendsView;

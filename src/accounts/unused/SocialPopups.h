@@ -10,8 +10,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 struct FacebookNotification {
     int LevelRequiredForPlayWithFriendsView = 0;  // an index; below 1 nobody is asked
     static void Describe(auto& type) {
@@ -29,8 +27,8 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Dismiss(UIEvent&) { Close(0); }
-    void ButtonFacebookLoginClicked(UIEvent&);
+    void Dismiss() { Close(0); }
+    void ButtonFacebookLoginClicked();
 
     Handle<UIInstantiator> connectButton;
 };

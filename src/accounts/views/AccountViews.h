@@ -15,7 +15,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void DeleteAccountButtonClicked(UIEvent&) { Choose(deletion); }
+    void DeleteAccountButtonClicked() { Choose(deletion); }
 
     Handle<UILabel> nameLabel;
     Handle<UIInstantiator> platformButton, portrait;
@@ -28,8 +28,8 @@ public:
     static void Describe(Description<DeleteAccountConfirmationView>& type);
 
 private:
-    void CloseButtonClicked(UIEvent&) { Close(0); }
-    void ConfirmButtonClicked(UIEvent&) { Close(isConfirmed); }
+    void CloseButtonClicked() { Close(0); }
+    void ConfirmButtonClicked() { Close(isConfirmed); }
 };
 
 // (a DeleteUserResponse)

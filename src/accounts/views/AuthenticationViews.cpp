@@ -124,9 +124,7 @@ void LoginView::ViewLoad(const ViewParameters&) {
     frame->SetLocalPosition(vec2(frame->Owner().LocalPosition()) - vec2(0, height / 2));
 }
 
-void LoginView::InfoButtonOnClicked(UIEvent&) {
-    UIViewManager::Instance().ShowView<AuthenticationInfoView>(accountTypes);
-}
+void LoginView::InfoButtonOnClicked() { UIViewManager::Instance().ShowView<AuthenticationInfoView>(accountTypes); }
 
 void LogoutView::Describe(Description<LogoutView>& type) {
     type.Extends<ChoiceView>().Field("platformButton", &LogoutView::platformButton);

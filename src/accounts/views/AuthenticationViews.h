@@ -8,6 +8,7 @@
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
+#include "ui/UIEvent.h"
 #include "ui/UIView.h"
 
 // Stays open while the game does what the player has chosen in it, or until another one is signed in, or nobody any
@@ -23,7 +24,7 @@ protected:
     void Choose(std::string what) { chosen = std::move(what); }
 
 private:
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void ButtonCloseClicked() { Close(0); }
     void PlatformButtonClicked(UIEvent& event) { Choose(event.sender->Need<PlatformButton>().ExternalAccountType()); }
 
     std::string chosen;
@@ -65,7 +66,7 @@ protected:
 
 private:
     Routine Tell();
-    void CloseView(UIEvent&) {
+    void CloseView() {
         if (canCloseView) Close(wasRead);
     }
 
@@ -84,7 +85,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void InfoButtonOnClicked(UIEvent&);
+    void InfoButtonOnClicked();
 
     std::vector<Handle<UIInstantiator>> platformButtons;
     Handle<UIElement> frame, choice;  // `choice` is shown only when there are several accounts
@@ -112,7 +113,7 @@ protected:
     void Tell(bool isGood, std::string title, std::string text, std::string progress);
 
 private:
-    void CloseView(UIEvent&) { Close(0); }
+    void CloseView() { Close(0); }
 
     Handle<UIInstantiator> frame;
     Handle<UILabel> info, progressInfo;

@@ -57,7 +57,7 @@ void FacebookLoginInfoView::Setup(LoginContext context) {
     pitch.icon->Add<ScalePulsator>().speed = 0.5f;
 }
 
-void FacebookLoginInfoView::Connect(UIEvent&) {
+void FacebookLoginInfoView::Connect() {
     if (fiber->IsTerminated()) fiber->Start(DoFacebookLogin(this));
 }
 

@@ -36,5 +36,5 @@ void AdTesterView::Describe(Description<AdTesterView>& type) {
         .Message("RequestAndShowRewardedVideoClicked", &AdTesterView::RequestAndShowRewardedVideoClicked);
 }
 
-void AdTesterView::FetchInterstitialAndShowClicked(UIEvent&) { FiberCtrl::Pool().Run(FetchAndShowInterstitial()); }
-void AdTesterView::RequestAndShowRewardedVideoClicked(UIEvent&) { FiberCtrl::Pool().Run(FetchAndShowTestVideo()); }
+void AdTesterView::FetchInterstitialAndShowClicked() { FiberCtrl::Pool().Run(FetchAndShowInterstitial()); }
+void AdTesterView::RequestAndShowRewardedVideoClicked() { FiberCtrl::Pool().Run(FetchAndShowTestVideo()); }

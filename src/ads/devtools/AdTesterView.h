@@ -5,8 +5,6 @@
 #include "ads/IRewardedVideoPresenter.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // These ask for an advertisement where none is ready, and show it as soon as it has come. After ten seconds they give
 // up, and then nobody is told of the video.
 Routine FetchAndShowInterstitial();
@@ -22,7 +20,7 @@ public:
     static void Describe(Description<AdTesterView>& type);
 
 private:
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
-    void FetchInterstitialAndShowClicked(UIEvent&);
-    void RequestAndShowRewardedVideoClicked(UIEvent&);
+    void ButtonCloseClicked() { Close(0); }
+    void FetchInterstitialAndShowClicked();
+    void RequestAndShowRewardedVideoClicked();
 };

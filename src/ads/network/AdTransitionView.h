@@ -16,8 +16,8 @@ public:
     Event<> ExitButtonClicked;
 
 private:
-    void ShowElements(UIEvent&);
-    void OnExitButtonClicked(UIEvent&) { ExitButtonClicked.Raise(); }
+    void ShowElements();
+    void OnExitButtonClicked() { ExitButtonClicked.Raise(); }
 
     Handle<SceneObject> fullscreenButton, elements;
 };

@@ -17,7 +17,7 @@ void CrossPromotionInterstitialView::ViewLoad(const ViewParameters&) {
     }
 }
 
-void CrossPromotionInterstitialView::AdClicked(UIEvent&) {
+void CrossPromotionInterstitialView::AdClicked() {
     const auto* ad = Parameter<Advertisement>(0);
     if (ad) OpenPromotedGame(*ad, placement);
 }

@@ -5,8 +5,6 @@
 #include "ui/UIQuads.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // A picture of another game of ours, as large as the screen: (advertisement, its picture). It can be closed from its
 // first moment on.
 class CrossPromotionInterstitialView final : public UIView {
@@ -18,7 +16,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void AdClicked(UIEvent&);
+    void AdClicked();
 
     std::vector<Handle<UITextureQuad>> images;  // the picture, and what fills the screen around it
 };

@@ -86,7 +86,7 @@ void RewardedVideoView::SetVideoEnded() {
     endScreen->SetActive(true);
 }
 
-void RewardedVideoView::OnEndScreenDownloadClicked(UIEvent&) {
+void RewardedVideoView::OnEndScreenDownloadClicked() {
     const auto* ad = Parameter<Advertisement>(0);
     const auto* placement = Parameter<AdGroupContext>(1);
     if (ad && placement) OpenPromotedGame(*ad, *placement);

@@ -22,7 +22,7 @@ public:
     void SetVideoEnded();
 
 private:
-    void OnEndScreenDownloadClicked(UIEvent&);
+    void OnEndScreenDownloadClicked();
 
     Handle<UITextureQuad> endCard;
     Handle<SceneObject> endScreen, countDown, film;

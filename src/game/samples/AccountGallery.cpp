@@ -19,18 +19,16 @@ void AccountGallery::ViewLoad(const ViewParameters&) {
     if (account) account->isLoggedIn = false;
 }
 
-void AccountGallery::SignClicked(UIEvent&) { FiberCtrl::Pool().Run(Authentication::Run({})); }
+void AccountGallery::SignClicked() { FiberCtrl::Pool().Run(Authentication::Run({})); }
 
-void AccountGallery::AccountClicked(UIEvent&) {
+void AccountGallery::AccountClicked() {
     account->isLoggedIn = true;
     ManagerRepository::Get<AccountViewControllerFactory>()->CreateAccountViewController()->Initialize();
 }
 
-void AccountGallery::LivesClicked(UIEvent&) {
-    UIViewManager::Instance().ShowView<FacebookLoginInfoView>(LoginContext::Lives);
-}
+void AccountGallery::LivesClicked() { UIViewManager::Instance().ShowView<FacebookLoginInfoView>(LoginContext::Lives); }
 
-void AccountGallery::AnswerClicked(UIEvent&) {
+void AccountGallery::AnswerClicked() {
     constexpr std::array answers{"It fails", "He cancels", "It works"};
     const int next = (static_cast<int>(account->nextOutcome) + 1) % static_cast<int>(answers.size());
     account->nextOutcome = static_cast<SignInOutcome>(next);

@@ -4,8 +4,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // All that a player meets around his account, with a network that answers as one likes: `./play --show
 // Gallery/Account`.
 class AccountGallery final : public UIView {
@@ -16,10 +14,10 @@ protected:
     void ViewLoad(const ViewParameters&) override;
 
 private:
-    void SignClicked(UIEvent&);
-    void AccountClicked(UIEvent&);
-    void LivesClicked(UIEvent&);
-    void AnswerClicked(UIEvent&);
+    void SignClicked();
+    void AccountClicked();
+    void LivesClicked();
+    void AnswerClicked();
 
     Handle<UIInstantiator> answerButton;
     std::shared_ptr<PretendAccount> account;

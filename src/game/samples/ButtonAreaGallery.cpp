@@ -23,7 +23,7 @@ void ButtonAreaGallery::ViewWillAppear() {
 }
 
 // Comes and goes, as a view with such a place would.
-void ButtonAreaGallery::SecondPlaceClicked(UIEvent&) {
+void ButtonAreaGallery::SecondPlaceClicked() {
     if (!system.model) return;
     auto& area = *secondPlace->GetInTree<ButtonArea>(true);
     const bool comes = !secondPlace->IsActiveSelf();

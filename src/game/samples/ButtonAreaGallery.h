@@ -15,7 +15,7 @@ protected:
     void ViewWillAppear() override;
 
 private:
-    void SecondPlaceClicked(UIEvent&);
+    void SecondPlaceClicked();
 
     Handle<SceneObject> button, secondPlace;
     Handle<UILabel> taps;

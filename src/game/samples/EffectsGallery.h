@@ -17,8 +17,8 @@ protected:
     void Update() override;
 
 private:
-    void Next(UIEvent&) { Choose(1); }
-    void Previous(UIEvent&) { Choose(-1); }
+    void Next() { Choose(1); }
+    void Previous() { Choose(-1); }
     void Choose(int steps);
     Routine Show();
     void Play(const std::string& name);

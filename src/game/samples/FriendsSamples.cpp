@@ -51,16 +51,15 @@ void SelectFriendsSample::ViewDidAppear() {
     account->friends.clear();
     for (std::size_t i = 0; i < 60; ++i)
         account->friends.push_back({.externalId = std::to_string(i), .displayName = names[i % names.size()]});
-    UIEvent click;
-    AskForLivesClicked(click);
+    AskForLivesClicked();
 }
 
-void SelectFriendsSample::AskForLivesClicked(UIEvent&) {
+void SelectFriendsSample::AskForLivesClicked() {
     FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Life, true));
 }
-void SelectFriendsSample::SendLivesClicked(UIEvent&) {
+void SelectFriendsSample::SendLivesClicked() {
     FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::GiftLives, false));
 }
-void SelectFriendsSample::AskForKeysClicked(UIEvent&) {
+void SelectFriendsSample::AskForKeysClicked() {
     FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true));
 }

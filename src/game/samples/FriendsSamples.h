@@ -4,8 +4,6 @@
 #include "engine/scene/Component.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // A few friends, their scores, and letters of all kinds.
 PretendFriends MakeSampleFriends(int count);
 
@@ -27,7 +25,7 @@ protected:
     void ViewDidAppear() override;
 
 private:
-    void AskForLivesClicked(UIEvent&);
-    void SendLivesClicked(UIEvent&);
-    void AskForKeysClicked(UIEvent&);
+    void AskForLivesClicked();
+    void SendLivesClicked();
+    void AskForKeysClicked();
 };

@@ -22,18 +22,18 @@ void ShowStreak(int wins) {
 void HotStreakGallery::Describe(Description<HotStreakGallery>& type) {
     type.Extends<UIView>().Message("Win", &HotStreakGallery::Win).Message("Lose", &HotStreakGallery::Lose);
 }
-void HotStreakGallery::Win(UIEvent&) { ShowStreak(ManagerRepository::Get<PretendHotStreak>()->Progress() + 1); }
-void HotStreakGallery::Lose(UIEvent&) { ShowStreak(0); }
+void HotStreakGallery::Win() { ShowStreak(ManagerRepository::Get<PretendHotStreak>()->Progress() + 1); }
+void HotStreakGallery::Lose() { ShowStreak(0); }
 
 void BonusDropGallery::Describe(Description<BonusDropGallery>& type) {
     type.Extends<UIView>()
         .Message("Find", &BonusDropGallery::Find)
         .Message("ShowMachine", &BonusDropGallery::ShowMachine);
 }
-void BonusDropGallery::Find(UIEvent&) {
+void BonusDropGallery::Find() {
     for (int i = 0; i < 4; ++i) ManagerRepository::Get<BonusDropManager>()->CollectDrop();
 }
-void BonusDropGallery::ShowMachine(UIEvent&) { UIViewManager::Instance().ShowView<BonusDropInfoView>(); }
+void BonusDropGallery::ShowMachine() { UIViewManager::Instance().ShowView<BonusDropInfoView>(); }
 
 void VipGallery::Describe(Description<VipGallery>& type) {
     type.Extends<UIView>()
@@ -42,15 +42,15 @@ void VipGallery::Describe(Description<VipGallery>& type) {
         .Message("ShowUnlocked", &VipGallery::ShowUnlocked)
         .Message("ShowLocked", &VipGallery::ShowLocked);
 }
-void VipGallery::ShowProgram(UIEvent&) {
+void VipGallery::ShowProgram() {
     const auto progression = ManagerRepository::Get<IMainProgression>();
     progression->Developer_CompleteLevels(ManagerRepository::Get<VipManager>()->Config()->LevelRequiredForVip, 2,
                                           false);
     ManagerRepository::Get<VipManager>()->ShowProgram();
 }
-void VipGallery::PassDay(UIEvent&) {
+void VipGallery::PassDay() {
     --ManagerRepository::Get<IUserSettings>()->GetSettings<VipState>().LatestConsumedBonusDayId;
     ManagerRepository::Get<VipManager>()->ShowProgram();
 }
-void VipGallery::ShowUnlocked(UIEvent&) { UIViewManager::Instance().ShowView<VipProgramUnlockedView>(); }
-void VipGallery::ShowLocked(UIEvent&) { UIViewManager::Instance().ShowView<VipProgramNotSubscriberView>(); }
+void VipGallery::ShowUnlocked() { UIViewManager::Instance().ShowView<VipProgramUnlockedView>(); }
+void VipGallery::ShowLocked() { UIViewManager::Instance().ShowView<VipProgramNotSubscriberView>(); }

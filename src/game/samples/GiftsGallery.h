@@ -3,8 +3,6 @@
 #include "liveops/offers/HotStreakManager.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // A streak without a game around it.
 struct PretendHotStreak final : IHotStreak {
     HotStreakStanding standing;
@@ -22,8 +20,8 @@ public:
     static void Describe(Description<HotStreakGallery>& type);
 
 private:
-    void Win(UIEvent&);
-    void Lose(UIEvent&);
+    void Win();
+    void Lose();
 };
 
 // Finds fortune cookies, and goes to the machine that takes them: `./play --show Gallery/BonusDrop`.
@@ -32,8 +30,8 @@ public:
     static void Describe(Description<BonusDropGallery>& type);
 
 private:
-    void Find(UIEvent&);
-    void ShowMachine(UIEvent&);
+    void Find();
+    void ShowMachine();
 };
 
 // Buys thirty days of presents, and lets them pass: `./play --show Gallery/Vip`.
@@ -42,8 +40,8 @@ public:
     static void Describe(Description<VipGallery>& type);
 
 private:
-    void ShowProgram(UIEvent&);
-    void PassDay(UIEvent&);
-    void ShowUnlocked(UIEvent&);
-    void ShowLocked(UIEvent&);
+    void ShowProgram();
+    void PassDay();
+    void ShowUnlocked();
+    void ShowLocked();
 };

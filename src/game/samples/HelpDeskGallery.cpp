@@ -54,25 +54,25 @@ void HelpDeskGallery::Open() {
     MakeViewControllerFactory(PretendHelpDesk::MakeServices(desk))->CreateConversationViewController()->ShowView();
 }
 
-void HelpDeskGallery::ShowNone(UIEvent&) {
+void HelpDeskGallery::ShowNone() {
     desk->letters.clear();
     desk->name.clear();
     Open();
 }
 
-void HelpDeskGallery::ShowFew(UIEvent&) {
+void HelpDeskGallery::ShowFew() {
     desk->letters = LettersOfEveryKind();
     Open();
 }
 
-void HelpDeskGallery::ShowMany(UIEvent&) {
+void HelpDeskGallery::ShowMany() {
     desk->letters.clear();
     for (int i = 0; i < 100; ++i)
         desk->letters.push_back(Letter(i % 2 ? "support" : "user", 100 - i, fmt::format("This is letter {}", i + 1)));
     Open();
 }
 
-void HelpDeskGallery::ShowNews(UIEvent&) {
+void HelpDeskGallery::ShowNews() {
     desk->letters = LettersOfEveryKind();
     desk->unread = {Letter("support", 1, "You follow us! Take this parcel, it comes from all of our cats."),
                     desk->letters[4]};

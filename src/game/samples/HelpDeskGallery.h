@@ -3,8 +3,6 @@
 #include "support/PretendHelpDesk.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Letters of every kind, and a staff that answers at once: `./play --show Gallery/HelpDesk`.
 class HelpDeskGallery final : public UIView {
 public:
@@ -14,11 +12,11 @@ protected:
     void Started() override;
 
 private:
-    void ShowNone(UIEvent&);
-    void ShowFew(UIEvent&);
-    void ShowMany(UIEvent&);
-    void ShowNews(UIEvent&);
-    void CutOff(UIEvent&) { desk->isReachable = !desk->isReachable; }
+    void ShowNone();
+    void ShowFew();
+    void ShowMany();
+    void ShowNews();
+    void CutOff() { desk->isReachable = !desk->isReachable; }
     void Open();
 
     std::shared_ptr<UserSupport::PretendHelpDesk> desk = std::make_shared<UserSupport::PretendHelpDesk>();

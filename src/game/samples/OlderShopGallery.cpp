@@ -19,18 +19,16 @@ void OlderShopGallery::Describe(Description<OlderShopGallery>& type) {
         .Message("ShowLesson", &OlderShopGallery::ShowLesson);
 }
 
-void OlderShopGallery::ShowPacks(UIEvent&) { UIViewManager::Instance().ShowView<OLDShopView>(0); }
+void OlderShopGallery::ShowPacks() { UIViewManager::Instance().ShowView<OLDShopView>(0); }
 
-void OlderShopGallery::ShowOffer(UIEvent&) {
+void OlderShopGallery::ShowOffer() {
     ShopItem offer = Find("ShopItemBundlePack2");
     offer.CustomTag = "unlimitedLives";
     const auto shop = UIViewManager::Instance().ShowView<OLDShopView>(0);
     shop->InitializeDynamicContent(true, offer, true).timeRemainingDurationLabel->SetText("11:59");
 }
 
-void OlderShopGallery::ShowItem(UIEvent&) {
-    UIViewManager::Instance().ShowView<OLDBuyShopItemView>(Find("ShopItemShield"));
-}
-void OlderShopGallery::ShowLesson(UIEvent&) {
+void OlderShopGallery::ShowItem() { UIViewManager::Instance().ShowView<OLDBuyShopItemView>(Find("ShopItemShield")); }
+void OlderShopGallery::ShowLesson() {
     UIViewManager::Instance().ShowView<OLDBuyShopItemView>(Find("ShopItemRainbow"), true);
 }

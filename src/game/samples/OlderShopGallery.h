@@ -8,8 +8,8 @@ public:
     static void Describe(Description<OlderShopGallery>& type);
 
 private:
-    void ShowPacks(UIEvent&);
-    void ShowOffer(UIEvent&);
-    void ShowItem(UIEvent&);
-    void ShowLesson(UIEvent&);
+    void ShowPacks();
+    void ShowOffer();
+    void ShowItem();
+    void ShowLesson();
 };

@@ -40,5 +40,5 @@ std::shared_ptr<PiggyBankManager> PiggyBankGallery::MakeBank(int coins, int leve
 void PiggyBankGallery::ShowBank(int coins, int levelsToFreeOpening) {
     fiber->Start(MakeBank(coins, levelsToFreeOpening)->RunPiggyBankViewController());
 }
-void PiggyBankGallery::OfferClicked(UIEvent&) { fiber->Start(MakeBank(0, 6)->RunPiggyBankOfferViewController()); }
-void PiggyBankGallery::TutorialClicked(UIEvent&) { fiber->Start(MakeBank(0, 6)->RunPiggyBankTutorialViewController()); }
+void PiggyBankGallery::OfferClicked() { fiber->Start(MakeBank(0, 6)->RunPiggyBankOfferViewController()); }
+void PiggyBankGallery::TutorialClicked() { fiber->Start(MakeBank(0, 6)->RunPiggyBankTutorialViewController()); }

@@ -15,11 +15,11 @@ protected:
     void ViewDidAppear() override;
 
 private:
-    void LockedClicked(UIEvent&) { ShowBank(35, 4); }
-    void PaidClicked(UIEvent&) { ShowBank(85, 4); }
-    void FreeClicked(UIEvent&) { ShowBank(120, 0); }
-    void OfferClicked(UIEvent&);
-    void TutorialClicked(UIEvent&);
+    void LockedClicked() { ShowBank(35, 4); }
+    void PaidClicked() { ShowBank(85, 4); }
+    void FreeClicked() { ShowBank(120, 0); }
+    void OfferClicked();
+    void TutorialClicked();
     void ShowBank(int coins, int levelsToFreeOpening);
     std::shared_ptr<PiggyBankManager> MakeBank(int coins, int levelsToFreeOpening) const;
 

@@ -38,7 +38,7 @@ void RewardsGallery::Reward(const std::vector<ItemAmount>& rewards) {
     UIViewManager::Instance().ShowView<RewardView>(RewardView::Input{"Well done!", rewards});
 }
 
-void RewardsGallery::ShowTwelve(UIEvent&) {
+void RewardsGallery::ShowTwelve() {
     Reward({{InventoryItem::Coin, 250},
             {InventoryItem::Life, 2},
             {InventoryItem::BoosterRainbowBubble, 1},
@@ -53,13 +53,13 @@ void RewardsGallery::ShowTwelve(UIEvent&) {
             {InventoryItem::BoosterFinalPower, 1}});
 }
 
-void RewardsGallery::ShowPlain(UIEvent&) {
+void RewardsGallery::ShowPlain() {
     const std::vector<ItemAmount> rewards{{InventoryItem::TicketGold, 1}, {"FromTheFuture", 3}};
     InventoryManager::Instance().Add(rewards, "cheat");
     UIViewManager::Instance().ShowView<GenericRewardGridView>(rewards);
 }
 
-void RewardsGallery::ShowBooster(UIEvent&) {
+void RewardsGallery::ShowBooster() {
     const InventoryItem booster = InventoryItem::BoosterSuperQueue;
     InventoryManager::Instance().Add(booster, 3, "cheat");
     UIViewManager::Instance().ShowView<BoosterUnlockedView>(
@@ -78,14 +78,14 @@ std::shared_ptr<InventoryItemTransaction> RewardsGallery::MakeTransaction() cons
     return transaction;
 }
 
-void RewardsGallery::ShowItems(UIEvent&) {
+void RewardsGallery::ShowItems() {
     const auto data = std::make_shared<DefaultRewardData>();
     data->transaction = MakeTransaction();
     Fiber::Run(DefaultRewardFlowFactory(controller).CreateRewardFlow(data)->Run());
 }
 
 // Shows another chest with each tap.
-void RewardsGallery::ShowGift(UIEvent&) {
+void RewardsGallery::ShowGift() {
     const auto data = std::make_shared<DefaultGiftRewardData>();
     data->transaction = MakeTransaction();
     data->rewardTier = static_cast<GiftRewardTier>(gifts++ % 3 - 1);

@@ -3,6 +3,7 @@
 #include "inventory/CurrencyOverlay.h"
 #include "inventory/LivesOverlay.h"
 #include "inventory/RewardFlows.h"
+#include "ui/UIEvent.h"
 
 // The bars at the top, rewards that fly to them, and presents for screens with counters of their own:
 // `./play --show Gallery/Rewards`.
@@ -14,13 +15,13 @@ protected:
     void ViewWillAppear() override;
 
 private:
-    void ShowCoins(UIEvent&) { Reward({{InventoryItem::Coin, 25}, {InventoryItem::BoosterShield, 2}}); }
-    void ShowTwelve(UIEvent&);
-    void ShowPlain(UIEvent&);
-    void ShowBooster(UIEvent&);
+    void ShowCoins() { Reward({{InventoryItem::Coin, 25}, {InventoryItem::BoosterShield, 2}}); }
+    void ShowTwelve();
+    void ShowPlain();
+    void ShowBooster();
     void SpendCoins(UIEvent&);
-    void ShowItems(UIEvent&);
-    void ShowGift(UIEvent&);
+    void ShowItems();
+    void ShowGift();
     static void Reward(const std::vector<ItemAmount>& rewards);
     std::shared_ptr<InventoryItemTransaction> MakeTransaction() const;
 

@@ -83,17 +83,17 @@ void SeasonPassGallery::ViewDidAppear() {
                                   .tooltips = std::make_shared<AnalyticsTooltipListener>(analytics)});
 }
 
-void SeasonPassGallery::BeginAnew(UIEvent&) {
+void SeasonPassGallery::BeginAnew() {
     *season.handler->GetFeatureInstanceCustomData() = {};
     season.progression->Store();
 }
 
-void SeasonPassGallery::ShowMainView(UIEvent&) { fiber->Start(screens->ShowMainView(nullptr, {})); }
-void SeasonPassGallery::ShowIntro(UIEvent&) { fiber->Start(screens->ShowIntro(nullptr)); }
-void SeasonPassGallery::ShowBuyPass(UIEvent&) { fiber->Start(screens->ShowBuyPass({})); }
-void SeasonPassGallery::ShowThanks(UIEvent&) { fiber->Start(screens->ShowPurchaseReward(nullptr)); }
-void SeasonPassGallery::ShowReminder(UIEvent&) { fiber->Start(screens->ShowReminderIfDue(nullptr, {})); }
-void SeasonPassGallery::ShowInfo(UIEvent&) { fiber->Start(screens->ShowInfo()); }
-void SeasonPassGallery::ShowPointsInfo(UIEvent&) { fiber->Start(screens->ShowPointsInfo()); }
-void SeasonPassGallery::ShowUpdate(UIEvent&) { fiber->Start(screens->ShowUpdateToPlay()); }
-void SeasonPassGallery::ShowEnded(UIEvent&) { fiber->Start(screens->ShowEnded(nullptr, {})); }
+void SeasonPassGallery::ShowMainView() { fiber->Start(screens->ShowMainView(nullptr, {})); }
+void SeasonPassGallery::ShowIntro() { fiber->Start(screens->ShowIntro(nullptr)); }
+void SeasonPassGallery::ShowBuyPass() { fiber->Start(screens->ShowBuyPass({})); }
+void SeasonPassGallery::ShowThanks() { fiber->Start(screens->ShowPurchaseReward(nullptr)); }
+void SeasonPassGallery::ShowReminder() { fiber->Start(screens->ShowReminderIfDue(nullptr, {})); }
+void SeasonPassGallery::ShowInfo() { fiber->Start(screens->ShowInfo()); }
+void SeasonPassGallery::ShowPointsInfo() { fiber->Start(screens->ShowPointsInfo()); }
+void SeasonPassGallery::ShowUpdate() { fiber->Start(screens->ShowUpdateToPlay()); }
+void SeasonPassGallery::ShowEnded() { fiber->Start(screens->ShowEnded(nullptr, {})); }

@@ -4,7 +4,6 @@
 #include "ui/UIView.h"
 
 class SeasonPassScreens;
-struct UIEvent;
 
 // The season of Gallery/SeasonPass.json, with a button for each of its screens: `./play --show Gallery/SeasonPass`.
 // Whoever plays with the peer gets it too, when that file lies in its folder as the schedule.
@@ -16,17 +15,17 @@ protected:
     void ViewDidAppear() override;
 
 private:
-    void AddPoints(UIEvent&) { season.progression->OnPointsAdded(100); }
-    void BeginAnew(UIEvent&);
-    void ShowMainView(UIEvent&);
-    void ShowIntro(UIEvent&);
-    void ShowBuyPass(UIEvent&);
-    void ShowThanks(UIEvent&);
-    void ShowReminder(UIEvent&);
-    void ShowInfo(UIEvent&);
-    void ShowPointsInfo(UIEvent&);
-    void ShowUpdate(UIEvent&);
-    void ShowEnded(UIEvent&);
+    void AddPoints() { season.progression->OnPointsAdded(100); }
+    void BeginAnew();
+    void ShowMainView();
+    void ShowIntro();
+    void ShowBuyPass();
+    void ShowThanks();
+    void ShowReminder();
+    void ShowInfo();
+    void ShowPointsInfo();
+    void ShowUpdate();
+    void ShowEnded();
 
     SeasonPassModel season;
     std::shared_ptr<SeasonPassScreens> screens;

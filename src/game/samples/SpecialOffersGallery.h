@@ -3,8 +3,6 @@
 #include "liveops/offers/special/SpecialOffer.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Special offers of both looks, one after the other: `./play --show Gallery/SpecialOffers`. Whoever plays with the peer
 // gets them too, when Gallery/SpecialOffers.json lies in its folder as the schedule.
 class SpecialOffersGallery final : public UIView {
@@ -15,8 +13,8 @@ protected:
     void ViewDidAppear() override;
 
 private:
-    void NextOnButton(UIEvent&) { ShowNext(SpecialOfferTemplate::PricePositionOnBuyButton); }
-    void NextBeside(UIEvent&) { ShowNext(SpecialOfferTemplate::PricePositionToTheRight); }
+    void NextOnButton() { ShowNext(SpecialOfferTemplate::PricePositionOnBuyButton); }
+    void NextBeside() { ShowNext(SpecialOfferTemplate::PricePositionToTheRight); }
     void ShowNext(SpecialOfferTemplate wanted);
 
     std::shared_ptr<IFeatureManager> features;

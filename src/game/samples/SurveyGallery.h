@@ -16,7 +16,7 @@ protected:
     void ViewDidAppear() override { Ask(); }
 
 private:
-    void AskClicked(UIEvent&) { Ask(); }
+    void AskClicked() { Ask(); }
     void Ask();
 
     Handle<UILabel> reports;

@@ -52,7 +52,7 @@ void TestSkeletalAnimations::AnimationClicked(UIEvent& event) {
     skeleton->PlayAnimation(0, event.sender->Name(), true, forceUpdate);
 }
 
-void TestSkeletalAnimations::SetupPoseClicked(UIEvent&) {
+void TestSkeletalAnimations::SetupPoseClicked() {
     skeleton->SetAnimationName("");
     skeleton->SetToSetupPose();
 }

@@ -3,6 +3,7 @@
 
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "runtime/Fiber.h"
+#include "ui/UIEvent.h"
 #include "ui/UIView.h"
 
 // The view after a won level: `./play --show Gallery/TestAnimatingEffect`.
@@ -38,7 +39,7 @@ protected:
 
 private:
     void AnimationClicked(UIEvent& event);
-    void SetupPoseClicked(UIEvent&);
+    void SetupPoseClicked();
 
     Handle<SkeletalAnimation> skeleton;
     bool forceUpdate = false;  // without a transition

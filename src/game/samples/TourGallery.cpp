@@ -20,12 +20,12 @@ void TourGallery::ViewLoad(const ViewParameters&) {
             .tutorials;
 }
 
-void TourGallery::ChestClicked(UIEvent&) {
+void TourGallery::ChestClicked() {
     chest->PlayAnimation(0, "opening", false);
     chest->AddAnimationInQueue(0, "open cycle", true);
 }
 
-void TourGallery::AgainClicked(UIEvent&) {
+void TourGallery::AgainClicked() {
     chest->PlayAnimation(0, "Ready", true);
     for (const auto& tour : TutorialDatabase().RegisteredTutorials()) tutorials->TryToRunTutorialDefinition(tour);
 }

@@ -12,9 +12,9 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ChestClicked(UIEvent&);
-    void SettingsClicked(UIEvent&) {}
-    void AgainClicked(UIEvent&);
+    void ChestClicked();
+    void SettingsClicked() {}
+    void AgainClicked();
 
     Handle<SkeletalAnimation> chest;
     std::shared_ptr<ITutorials> tutorials;

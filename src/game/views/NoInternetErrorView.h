@@ -18,7 +18,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ButtonClicked(UIEvent&) { Close(0); }
+    void ButtonClicked() { Close(0); }
 
     Handle<UIInstantiator> frame, button;
     Handle<UILabel> message;

@@ -55,7 +55,7 @@ void BoosterUnlockedView::ViewLoad(const ViewParameters&) {
     rewardGrid->GetInstance<SagaRewardGrid>()->Initialize(parameters.rewards, true);
 }
 
-void BoosterUnlockedView::ContinueClicked(UIEvent&) {
+void BoosterUnlockedView::ContinueClicked() {
     if (std::exchange(continueIsClicked, true)) return;
     // The rewards fly on the pool, because this view may close meanwhile.
     FiberCtrl::Pool().Run(

@@ -136,9 +136,8 @@ TEST_F(BoosterUnlockedTest, GivesTheFirstOfThemOnce) {
     EXPECT_TRUE(Fiber::Run(std::move(askedAgain.at(0)))->IsTerminated());
     EXPECT_TRUE(boosters->IsBoosterNeedingAttention(rainbow));
     Frames(20);
-    UIEvent event;
     for (int taps = 0; taps < 3; ++taps)
-        UIViewManager::Instance().FindView<BoosterUnlockedView>()->Owner().Send("ContinueClicked", event);
+        UIViewManager::Instance().FindView<BoosterUnlockedView>()->Owner().Send("ContinueClicked");
     Frames(5);
     EXPECT_FALSE(popup->IsTerminated());  // they are on their way
     Frames(150);

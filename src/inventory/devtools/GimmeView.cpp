@@ -62,7 +62,7 @@ void GimmeView::ShowItems(bool areBoosters) {
     itemGrid->Get<UIElement>()->MarkNeedsLayout();
 }
 
-void GimmeView::AddSelectedToCart(UIEvent&) {
+void GimmeView::AddSelectedToCart() {
     std::vector<ItemAmount> added;
     for (auto* item : itemGrid->Owner().GetAllInTree<GimmeItemSelectionItem>(true)) {
         if (const int amount = item->ReturnAndResetCurrent()) added.push_back({item->Item(), amount});
@@ -70,7 +70,7 @@ void GimmeView::AddSelectedToCart(UIEvent&) {
     rewardGrid->Initialize(added, false);
 }
 
-void GimmeView::ClaimCart(UIEvent&) {
+void GimmeView::ClaimCart() {
     if (!fiber->IsTerminated()) return;  // the items in the cart were given already
     for (const auto& slot : rewardGrid->Slots())
         InventoryManager::Instance().Add(slot.item.ItemId, slot.item.Amount, "cheat");

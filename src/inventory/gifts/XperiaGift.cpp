@@ -51,7 +51,7 @@ void XperiaGiftRewardView::ViewLoad(const ViewParameters&) {
     rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(input->rewards);
 }
 
-void XperiaGiftRewardView::Claim(UIEvent&) {
+void XperiaGiftRewardView::Claim() {
     if (claimButton->Owner().IsActiveSelf()) fiber->Start(FlyRewards());
 }
 

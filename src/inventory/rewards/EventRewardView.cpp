@@ -37,7 +37,7 @@ void EventRewardView::ViewWillDisappear() {
     bars.reset();
 }
 
-void EventRewardView::ClaimClicked(UIEvent&) {
+void EventRewardView::ClaimClicked() {
     if (!std::exchange(isClaimed, true)) fiber->Start(Open());
 }
 

@@ -37,7 +37,7 @@ protected:
     void ViewWillDisappear() override { fiber->Terminate(); }
 
 private:
-    void Clicked(UIEvent&) { OpenOnce(); }
+    void Clicked() { OpenOnce(); }
     void OpenOnce();
     Routine Open();
 

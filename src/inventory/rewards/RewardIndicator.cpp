@@ -2,7 +2,6 @@
 
 #include "engine/input/Input.h"
 #include "runtime/FiberAnimation.h"
-#include "ui/UIEvent.h"
 
 namespace {
 
@@ -18,7 +17,7 @@ void RewardIndicatorBase::Describe(Description<RewardIndicatorBase>& type) {
         .Message("OnClicked", &RewardIndicatorBase::OnClicked);
 }
 
-void RewardIndicatorBase::OnClicked(UIEvent&) {
+void RewardIndicatorBase::OnClicked() {
     if (fiber.IsTerminated() && !isOpen) fiber.Start(ShowTooltip());
 }
 

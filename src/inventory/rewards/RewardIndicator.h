@@ -4,8 +4,6 @@
 #include "engine/scene/SceneObject.h"
 #include "runtime/Fiber.h"
 
-struct UIEvent;
-
 // A sign of a reward that tells what is in it: a tap opens a small window, the next press anywhere closes it. Features
 // extend it, and fill the window when it is shown.
 class RewardIndicatorBase : public Component {
@@ -22,7 +20,7 @@ protected:
     float tooltipTime = 0.18f;
 
 private:
-    void OnClicked(UIEvent&);
+    void OnClicked();
     Routine ShowTooltip();
     Routine HideTooltip();
 

@@ -7,9 +7,8 @@
 #include "inventory/IRewardTarget.h"
 #include "levelplay/boosters/BoosterButton.h"
 #include "levelplay/screen/LevelComponent.h"
+#include "ui/UIEvent.h"
 #include "ui/UIView.h"
-
-struct UIEvent;
 
 // The boosters that can be used in a level, one button each. Players use what they own, after a question; what they
 // lack they can buy. Somewhere else it is where rewards land.
@@ -63,8 +62,8 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Confirmed(UIEvent&) { Close(0); }
-    void Dismissed(UIEvent&) { Close(1); }
+    void Confirmed() { Close(0); }
+    void Dismissed() { Close(1); }
     Handle<UILabel> text;
     Handle<UISprite> icon;
 };
@@ -78,6 +77,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Dismiss(UIEvent&) { Close(0); }
+    void Dismiss() { Close(0); }
     Handle<UISprite> boosterIcon;
 };

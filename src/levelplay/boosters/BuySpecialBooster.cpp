@@ -94,7 +94,7 @@ Routine BuySpecialBooster::ChangeIcon() {
                                                 enabledLocation->LocalPosition(), animateCurve, 0);
 }
 
-void BuySpecialBooster::BuyClicked(UIEvent&) {
+void BuySpecialBooster::BuyClicked() {
     if (boosterType.IsEmpty() || !useFiber.IsTerminated() || !ButtonsEnabled || !ButtonsEnabled()) return;
     const InventoryItem booster = boosterType;
     const Callback activate = [this, booster] { BoosterActivated.Raise(booster); };

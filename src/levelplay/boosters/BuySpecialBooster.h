@@ -9,8 +9,6 @@
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 
-struct UIEvent;
-
 // Offers one booster while the level is played: one that was on and has gone off, or more balls when few are left.
 class BuySpecialBooster final : public LevelComponent {
 public:
@@ -27,7 +25,7 @@ protected:
 private:
     void UpdateState();
     void UpdateBadges();
-    void BuyClicked(UIEvent&);
+    void BuyClicked();
     Routine ChangeIcon();
 
     Handle<SceneObject> enabledLocation, disabledLocation, animatedPivot, plusBadge, amountBadge;

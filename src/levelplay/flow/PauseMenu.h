@@ -7,8 +7,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 
-struct UIEvent;
-
 // The menu of a paused level. Its switches work by themselves; its buttons lead back to the level, or to the map.
 class PauseMenuView final : public UIView {
 public:
@@ -19,8 +17,8 @@ public:
     void SetObjectiveText(std::string text) { objectiveText->SetText(std::move(text)); }
 
 private:
-    void DismissButton(UIEvent&) { DismissButtonClicked.Raise(); }
-    void GoToMapButton(UIEvent&) { GoToMapButtonClicked.Raise(); }
+    void DismissButton() { DismissButtonClicked.Raise(); }
+    void GoToMapButton() { GoToMapButtonClicked.Raise(); }
 
     Handle<UIInstantiator> dialog;
     Handle<UILabel> objectiveText;
@@ -35,8 +33,8 @@ public:
     void SetGoalsLeft(std::string text) { goalsLeftLabel->SetText(std::move(text)); }
 
 private:
-    void DismissButton(UIEvent&) { DismissButtonClicked.Raise(); }
-    void ContinueButton(UIEvent&) { ContinueButtonClicked.Raise(); }
+    void DismissButton() { DismissButtonClicked.Raise(); }
+    void ContinueButton() { ContinueButtonClicked.Raise(); }
 
     Handle<UILabel> goalsLeftLabel;
 };

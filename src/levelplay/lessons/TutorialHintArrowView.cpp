@@ -96,7 +96,7 @@ void TutorialHintArrowView::Update() {
 
 // The button works only after the view has appeared. Otherwise a tap that was meant for the screen before would close
 // it unread.
-void TutorialHintArrowView::ButtonClicked(UIEvent&) {
+void TutorialHintArrowView::ButtonClicked() {
     if (!hasAppeared) return;
     button->SetActive(false);
     Close(0);

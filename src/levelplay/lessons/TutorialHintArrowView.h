@@ -12,7 +12,6 @@
 class GameView;
 class LevelSession;
 class PowerSlot;
-struct UIEvent;
 
 // Shows the current step of a lesson over the level, which stays within reach: (the session). The screen darkens but
 // for what matters, a paw points at it, and the captain says a sentence where it hides none of that.
@@ -31,7 +30,7 @@ protected:
     void Update() override;
 
 private:
-    void ButtonClicked(UIEvent& event);
+    void ButtonClicked();
     void PowerActivated(GamePowers::Power& power);
 
     // Arranges everything whose place depends on the layout of the level.

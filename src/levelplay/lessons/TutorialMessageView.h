@@ -5,7 +5,6 @@
 #include "ui/UIView.h"
 
 class LevelSession;
-struct UIEvent;
 
 // A sentence in the middle of the screen, which a tap closes: (the session).
 class TutorialMessageView final : public UIView {
@@ -17,7 +16,7 @@ protected:
     void ViewWillAppear() override;
 
 private:
-    void ButtonDimiss(UIEvent&) { Close(0); }
+    void ButtonDimiss() { Close(0); }
 
     Handle<UIInstantiator> frame;
     std::string message;

@@ -280,7 +280,7 @@ void GameView::Update() {
     }
 }
 
-void GameView::PauseButtonClicked(UIEvent&) { OnPauseButtonClicked.Raise(); }
+void GameView::PauseButtonClicked() { OnPauseButtonClicked.Raise(); }
 
 Color GameView::TracerColor(float distance) const {
     const PieceId next = session->GetNextPieceToShoot();

@@ -23,7 +23,6 @@
 #include "levelplay/session/LevelSession.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
 class LevelBoosters;
 
 // The screen of a level. It is shown with the session that it plays, builds the board for it, joins everything that is
@@ -89,7 +88,7 @@ protected:
 private:
     std::vector<LevelComponent*> Parts() const;
     void EndLevel();
-    void PauseButtonClicked(UIEvent& event);
+    void PauseButtonClicked();
     void BuildBoard();
     void HangBoard();
     void ListenToLevel();

@@ -41,5 +41,5 @@ void LevelFailedView::ViewLoad(const ViewParameters&) {
         piggyBankCollector->Activate(lost->Session().Services());
 }
 
-void LevelFailedView::DismissClicked(UIEvent&) { Close(static_cast<int>(PostLevelPlayedAction::Exit)); }
-void LevelFailedView::RetryButtonClicked(UIEvent&) { Close(static_cast<int>(PostLevelPlayedAction::Retry)); }
+void LevelFailedView::DismissClicked() { Close(static_cast<int>(PostLevelPlayedAction::Exit)); }
+void LevelFailedView::RetryButtonClicked() { Close(static_cast<int>(PostLevelPlayedAction::Retry)); }

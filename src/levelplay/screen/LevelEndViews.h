@@ -6,8 +6,6 @@
 #include "runtime/Fiber.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // A cheer for a victory, over the board. It goes by itself, or with a tap.
 class LevelCompleteSlideInView final : public UIView {
 public:
@@ -40,8 +38,8 @@ protected:
     void ViewLoad(const ViewParameters&) override;
 
 private:
-    void DismissClicked(UIEvent&);
-    void RetryButtonClicked(UIEvent&);
+    void DismissClicked();
+    void RetryButtonClicked();
 
     Handle<PiggyBankCollector> piggyBankCollector;
 };

@@ -18,7 +18,7 @@ public:
     }
 
 private:
-    void PressedPlay(UIEvent&) { PlayButtonClicked.Raise(); }
-    void PressedClose(UIEvent&) { DismissButtonClicked.Raise(); }
+    void PressedPlay() { PlayButtonClicked.Raise(); }
+    void PressedClose() { DismissButtonClicked.Raise(); }
     Handle<UILabel> levelName;
 };

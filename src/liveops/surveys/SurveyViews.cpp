@@ -195,7 +195,7 @@ void SurveyQuestionnaireView::UpdateNextButton() {
     next.SetBackground(isActive ? "button-green" : "button-grey");
 }
 
-void SurveyQuestionnaireView::OnNextClicked(UIEvent&) {
+void SurveyQuestionnaireView::OnNextClicked() {
     std::vector<AnswerResultData> answers;
     for (const auto& [id, answer] : answeredQuestions) answers.push_back(answer);
     surveyManager->SendPageAnswers(static_cast<int>(++currentPage), std::move(answers));
@@ -225,7 +225,7 @@ void SurveyRewardView::ViewLoad(const ViewParameters&) {
     presentSkeleton->PlayAnimation(0, "Claim", true);
 }
 
-void SurveyRewardView::Claim(UIEvent&) {
+void SurveyRewardView::Claim() {
     if (std::exchange(claimed, true)) return;
     auto& button = *claimButton->GetInstance<ButtonWithTitle>();
     button.SetDisabled(true);

@@ -29,7 +29,7 @@ protected:
 
 private:
     void Answer(const std::string& answer, bool goesOn);
-    void OnCloseClicked(UIEvent&) { Answer("Cancel", false); }
+    void OnCloseClicked() { Answer("Cancel", false); }
 
     Handle<UILabel> questionLabel;
     Handle<UIGridLayout> grid;
@@ -85,8 +85,8 @@ private:
     void ShowPage();
     void UpdateNextButton();
     void OnChooseOption(const SurveyQuestionData& question, const std::string& answer);
-    void OnNextClicked(UIEvent&);
-    void OnCloseClicked(UIEvent&) { Close(0); }
+    void OnNextClicked();
+    void OnCloseClicked() { Close(0); }
 
     int maxQuestionsPerPage = 4;
     Handle<UILabel> titleLabel, descriptionLabel;
@@ -113,7 +113,7 @@ protected:
     void ViewWillDisappear() override { animationFiber->Terminate(); }
 
 private:
-    void Claim(UIEvent&);
+    void Claim();
     Routine Open();
 
     Handle<UIInstantiator> claimButton;

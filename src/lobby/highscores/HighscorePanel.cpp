@@ -14,7 +14,6 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
-#include "ui/UIEvent.h"
 
 namespace {
 
@@ -260,7 +259,7 @@ bool HighscorePanel::AddAskFriendsCell() {
 
 // ---- Friends
 
-void HighscorePanel::ButtonAskOther(UIEvent&) {
+void HighscorePanel::ButtonAskOther() {
     if (!processingInviteRequest) friendsFiber->Start(InviteFriends());
 }
 
@@ -270,4 +269,4 @@ Routine HighscorePanel::InviteFriends() {
     co_yield AskFriends::Invite();
 }
 
-void HighscorePanel::FacebookPlayWithFriendsClicked(UIEvent&) { friendsFiber->Start(Authentication::Run({})); }
+void HighscorePanel::FacebookPlayWithFriendsClicked() { friendsFiber->Start(Authentication::Run({})); }

@@ -7,10 +7,7 @@ using InfoViewTest = LobbyTest;
 TEST_F(InfoViewTest, EachVisitToAPageShowsItAnew) {
     auto& view = SceneObject::Clone(*Resources::LoadTemplate("Gallery/Info")).Need<InfoView>();
     views.ShowViewInstance(view);
-    const auto tap = [&](std::string_view button) {
-        UIEvent event;
-        view.Owner().Send(button, event);
-    };
+    const auto tap = [&](std::string_view button) { view.Owner().Send(button); };
     const auto find = [&](const char* path) { return view.Owner().Find(path); };
     const auto alpha = [&](const char* path) { return find(path)->Get<UIWidget>()->GetColor().a; };
 

@@ -45,10 +45,7 @@ struct LevelObjectiveTest : LevelTest {
     static void Seconds(float seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 32); ++i) Scene::Current().Frame(1.0f / 32);
     }
-    void Tap(std::string_view button) const {
-        UIEvent event;
-        view->View()->Owner().Send(button, event);
-    }
+    void Tap(std::string_view button) const { view->View()->Owner().Send(button); }
     // How the view was closed; nothing while it is open.
     std::optional<ObjectiveResult> Result() const {
         const auto* result = std::any_cast<ObjectiveResult>(&view->ClosingResult());

@@ -136,10 +136,10 @@ Routine LevelObjectiveView::ReflectVideos() {
     }
 }
 
-void LevelObjectiveView::OnWatchAdButtonClick(UIEvent&) {
+void LevelObjectiveView::OnWatchAdButtonClick() {
     if (!userInputBlocked) animFiber->Start(ShowVideo());
 }
-void LevelObjectiveView::OnBuyButtonClick(UIEvent&) {
+void LevelObjectiveView::OnBuyButtonClick() {
     if (!userInputBlocked) animFiber->Start(Buy());
 }
 

@@ -32,9 +32,9 @@ private:
     Routine ShowVideo();
     Routine Buy();
 
-    void OnWatchAdButtonClick(UIEvent&);
-    void OnBuyButtonClick(UIEvent&);
-    void DismissClicked(UIEvent&) { didDismiss = true; }
+    void OnWatchAdButtonClick();
+    void OnBuyButtonClick();
+    void DismissClicked() { didDismiss = true; }
 
     Handle<SceneObject> slideIn, freeBoostPivot, saveKittensGoalObjective;
     Handle<UILabel> amountLabel, goalLabel;

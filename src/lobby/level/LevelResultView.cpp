@@ -182,7 +182,7 @@ void LevelResultView::ViewWillDisappear() {
 // The view stays until the clouds have closed in front of it.
 Routine LevelResultView::AnimateOut() { return FiberHelper::Wait(0.5f); }
 
-void LevelResultView::SkipPressed(UIEvent&) {
+void LevelResultView::SkipPressed() {
     skipPressed = true;
     skipButton->SetActive(false);
 }

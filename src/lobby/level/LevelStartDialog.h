@@ -11,7 +11,6 @@
 
 class BoosterButton;
 struct LevelMarks;
-struct UIEvent;
 
 // What the view before a level shows: stars, title, goal, and the boosters to choose from.
 class LevelStartDialog final : public Component {
@@ -36,8 +35,8 @@ public:
     Handle<UILabel> levelLabel, chooseBoostersLabel;
 
 private:
-    void HandlePlayClicked(UIEvent&) { ClickedPlay.Raise(); }
-    void HandleClosedClicked(UIEvent&) { ClickedDismiss.Raise(); }
+    void HandlePlayClicked() { ClickedPlay.Raise(); }
+    void HandleClosedClicked() { ClickedDismiss.Raise(); }
 
     Handle<SceneObject> cats;
     Handle<UIResourceQuad> postcard;

@@ -4,6 +4,7 @@
 #include "levelplay/flow/PreGameBoosters.h"
 #include "lobby/level/LevelStartDialog.h"
 #include "runtime/FiberRunner.h"
+#include "ui/UIEvent.h"
 
 class IBoostersForSaga;
 

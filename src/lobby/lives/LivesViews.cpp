@@ -64,7 +64,7 @@ void LivesView::ViewLoad(const ViewParameters&) {
     askFriendsButton->SetActive(AskFriends::IsAvailable());
 }
 
-void LivesView::ButtonAskFriendsClicked(UIEvent&) {
+void LivesView::ButtonAskFriendsClicked() {
     FiberCtrl::Pool().Run(
         AskFriends::Open(isTournament ? AskFriends::Purpose::TournamentLife : AskFriends::Purpose::Life, true));
 }
@@ -128,7 +128,7 @@ void NoMoreLivesView::Update() {
     if (videos && button) ReflectVideo(*button, *videos, placement);
 }
 
-void NoMoreLivesView::WatchVideoGetFreeLives(UIEvent&) {
+void NoMoreLivesView::WatchVideoGetFreeLives() {
     if (videos && !std::exchange(isWatching, true)) FiberCtrl::Pool().Run(WatchVideo(this, videos));
 }
 
@@ -154,7 +154,7 @@ bool NoMoreLivesView::IsTooLate() const {
     return tournament && !tournament->IsActive();
 }
 
-void NoMoreLivesView::BuyLives(UIEvent&) {
+void NoMoreLivesView::BuyLives() {
     if (isBuying) return;
     if (hasLives) return Close(1);     // one has come meanwhile, and the button says so
     if (IsTooLate()) return Close(0);  // the map tells him
@@ -209,7 +209,7 @@ void GetMoreLivesView::Update() {
     if (button->IsDisabled() == canSend) button->SetDisabled(!canSend);
 }
 
-void GetMoreLivesView::SendLivesClicked(UIEvent&) {
+void GetMoreLivesView::SendLivesClicked() {
     FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::GiftLives, false));
 }
 
@@ -227,7 +227,7 @@ void ReceivedLivesView::ViewLoad(const ViewParameters&) {
     label->SetText(Text::Fill(L::Get("You have received {0} {0|life|lives}!"), {std::to_string(numLives)}));
 }
 
-void ReceivedLivesView::ClaimClicked(UIEvent&) {
+void ReceivedLivesView::ClaimClicked() {
     if (std::exchange(isClaimed, true)) return;
     FiberCtrl::Pool().Run(
         FlyHeartsAndClose(this, ObtainOverlay<LivesOverlay>(), LifeAnimationStartPivot->Position(), numLives, 0));

@@ -61,7 +61,7 @@ void UnlimitedLivesView::ViewLoad(const ViewParameters&) {
                                          {L::FormatNumber(*coins), std::to_string(*hours)}));
 }
 
-void UnlimitedLivesView::ContinueClicked(UIEvent&) {
+void UnlimitedLivesView::ContinueClicked() {
     if (const auto shop = ManagerRepository::Find<IShopViewHelper>()) shop->ShowShopView(0);
     Close(0);
 }

@@ -10,7 +10,6 @@
 
 class IConfigurationManager;
 class ILivesManager;
-struct UIEvent;
 
 class UnlimitedLivesPopup final : public IMapPopup, public std::enable_shared_from_this<UnlimitedLivesPopup> {
 public:
@@ -45,7 +44,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ContinueClicked(UIEvent&);
+    void ContinueClicked();
 
     Handle<UILabel> descriptionLabel;
 };

@@ -6,8 +6,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Sells a full cat: (item of the shop, whether it is free). Closes with a Result. The caller lets the cat loose.
 class BuyCatPowerView final : public UIView {
 public:
@@ -25,8 +23,8 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void BuyButtonPressed(UIEvent&) { BuyButtonClicked.Raise(); }
-    void CloseButtonPressed(UIEvent&) { Close(static_cast<int>(Result::FailedToBuy)); }
+    void BuyButtonPressed() { BuyButtonClicked.Raise(); }
+    void CloseButtonPressed() { Close(static_cast<int>(Result::FailedToBuy)); }
 
     Handle<UIInstantiator> dialog, buyButton;
     Handle<UILabel> description;

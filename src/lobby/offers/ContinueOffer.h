@@ -8,8 +8,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 
-struct UIEvent;
-
 // What both offers to go on with a lost level have: what the player gets, its price, and a way to give up.
 class ContinueOfferView : public ViewWithConsequences {
 public:
@@ -28,8 +26,8 @@ protected:
     Handle<UIInstantiator> dismissButton;
 
 private:
-    void BuyButton(UIEvent&) { BuyButtonClicked.Raise(); }
-    void DismissButton(UIEvent&) { DismissButtonClicked.Raise(); }
+    void BuyButton() { BuyButtonClicked.Raise(); }
+    void DismissButton() { DismissButtonClicked.Raise(); }
 
     Handle<UILabel> description;
     Handle<UIInstantiator> buyButton;

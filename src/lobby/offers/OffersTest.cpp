@@ -97,8 +97,7 @@ struct OffersTest : LevelTest {
         Frames(20);
     }
     static void Tap(std::string_view button) {
-        UIEvent event;
-        if (UIView* view = UIViewManager::Instance().GetTopLayerView()) view->Owner().Send(button, event);
+        if (UIView* view = UIViewManager::Instance().GetTopLayerView()) view->Owner().Send(button);
     }
     static std::string OnTheButton() {
         const SceneObject* place = UIViewManager::Instance().GetTopLayerView()->Owner().Find("Buy");

@@ -19,7 +19,7 @@ public:
     ButtonWithSpinner* AdButton() const { return adsButtonWithSpinner->GetInstance<ButtonWithSpinner>(); }
 
 private:
-    void WatchAdClicked(UIEvent&) { WatchAdButtonClicked.Raise(); }
+    void WatchAdClicked() { WatchAdButtonClicked.Raise(); }
 
     Handle<UILabel> goalsLeftLabel, adsButtonNumberOfMovesLabel;
     Handle<SceneObject> goalCat, goalRows;

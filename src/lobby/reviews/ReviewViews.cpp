@@ -48,7 +48,7 @@ void ReviewRewardView::ViewLoad(const ViewParameters&) {
     rewardGrid->GetInstance<SagaRewardGrid>()->Initialize({{InventoryItem::Coin, NUM_COINS}}, true);
 }
 
-void ReviewRewardView::RateNowButtonClicked(UIEvent&) {
+void ReviewRewardView::RateNowButtonClicked() {
     if (WasGiven()) return;  // ignores a second tap
     ManagerRepository::Get<IInventoryManager>()->AddCoins(NUM_COINS, "review");
     SetGiven();

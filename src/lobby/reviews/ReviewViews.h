@@ -29,10 +29,10 @@ protected:
 
 private:
     void Finish(Answer answer) { Close(Result{answer, checkBoxOn->IsActiveSelf()}); }
-    void Button5Clicked(UIEvent&) { Finish(Answer::FiveStars); }
-    void Button14Clicked(UIEvent&) { Finish(Answer::FourOrLess); }
-    void DismissClicked(UIEvent&) { Finish(Answer::Exit); }
-    void CheckboxClicked(UIEvent&) { checkBoxOn->SetActive(!checkBoxOn->IsActiveSelf()); }
+    void Button5Clicked() { Finish(Answer::FiveStars); }
+    void Button14Clicked() { Finish(Answer::FourOrLess); }
+    void DismissClicked() { Finish(Answer::Exit); }
+    void CheckboxClicked() { checkBoxOn->SetActive(!checkBoxOn->IsActiveSelf()); }
 
     Handle<SceneObject> checkBoxOn, layoutAcceptanceReview, layoutAskForReview;
 };
@@ -52,8 +52,8 @@ protected:
     void Destroyed() override { fiber->Terminate(); }
 
 private:
-    void RateNowButtonClicked(UIEvent&);
-    void RateLaterButtonClicked(UIEvent&) { Close(static_cast<int>(Result::ReviewLater)); }
+    void RateNowButtonClicked();
+    void RateLaterButtonClicked() { Close(static_cast<int>(Result::ReviewLater)); }
     Routine FlyCoins();
 
     Handle<UIInstantiator> rewardGrid;  // the block RewardGrid
@@ -73,9 +73,9 @@ protected:
     void ViewDidAppear() override { keyboardHandler->Show({}); }
 
 private:
-    void PaperPressed(UIEvent&) { keyboardHandler->Show(keyboardHandler->GetInput()); }
-    void SendPressed(UIEvent&) { Send(keyboardHandler->GetInput()); }
-    void CancelClicked(UIEvent&) { Close(static_cast<int>(Result::Cancelled)); }
+    void PaperPressed() { keyboardHandler->Show(keyboardHandler->GetInput()); }
+    void SendPressed() { Send(keyboardHandler->GetInput()); }
+    void CancelClicked() { Close(static_cast<int>(Result::Cancelled)); }
     void Send(const std::string& message);
 
     Handle<KeyboardHandler> keyboardHandler;

@@ -69,8 +69,7 @@ struct ReviewsTest : LobbyTest {
     }
     template <class View>
     void Tap(std::string_view button) {
-        UIEvent event;
-        views.FindView<View>()->Owner().Send(button, event);
+        views.FindView<View>()->Owner().Send(button);
         Frames(40);
     }
 
@@ -143,8 +142,7 @@ TEST_F(ReviewsTest, FiveStarsLeadToTheStoreAndToAFewCoinsOnce) {
         EXPECT_EQ(opened.back(), "market://details?id=cats");
         if (version == 2) break;
         for (int tap = 0; tap < 2; ++tap) {
-            UIEvent event;
-            views.FindView<ReviewRewardView>()->Owner().Send("RateNowButtonClicked", event);
+            views.FindView<ReviewRewardView>()->Owner().Send("RateNowButtonClicked");
             EXPECT_EQ(inventory->Coins(), 5);
         }
         Frames(200);

@@ -19,6 +19,6 @@ protected:
     }
 
 private:
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void ButtonCloseClicked() { Close(0); }
     Handle<LivesOverlay> livesOverlay;
 };

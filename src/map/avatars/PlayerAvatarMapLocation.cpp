@@ -112,7 +112,7 @@ Routine PlayerAvatarMapLocation::LeaveSideways() {
     if (avatarOnHud) avatarOnHud->Owner().SetActive(false);
 }
 
-void PlayerAvatarMapLocation::AvatarClicked(UIEvent&) {
+void PlayerAvatarMapLocation::AvatarClicked() {
     if (!focusFiber.IsTerminated() || !avatarOnMap) return;
     animationFiber.Start(LeaveSideways());
     focusFiber.Start(ScrollToAvatar());

@@ -3,8 +3,6 @@
 #include "map/SagaAvatarController.h"
 #include "ui/UIScrollablePanel.h"
 
-struct UIEvent;
-
 // When the player's face has scrolled out of sight, a copy of it comes to the edge of the screen. A tap on it leads
 // back.
 class PlayerAvatarMapLocation final : public Component {
@@ -21,7 +19,7 @@ protected:
 
 private:
     void AvatarsChanged();
-    void AvatarClicked(UIEvent&);
+    void AvatarClicked();
     void SetVisible(bool visible);
     Routine AnimateIn();
     Routine AnimateOut();

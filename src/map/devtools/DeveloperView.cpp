@@ -37,7 +37,7 @@ void DeveloperView::Describe(Description<DeveloperView>& type) {
 }
 
 // Takes a life. A player who has none gets twice as many as would come back by themselves.
-void DeveloperView::UseOneLifeClicked(UIEvent&) {
+void DeveloperView::UseOneLifeClicked() {
     if (Inventory()->Lives() > 0)
         Inventory()->Consume(InventoryItem::Life, 1, cause);
     else
@@ -46,21 +46,21 @@ void DeveloperView::UseOneLifeClicked(UIEvent&) {
     ManagerRepository::Get<IUserSettings>()->SyncUserSettings();
 }
 
-void DeveloperView::AddCoinsClicked(UIEvent&) { Inventory()->AddCoins(100, cause); }
-void DeveloperView::AddFortuneCookieClicked(UIEvent&) { Inventory()->Add(InventoryItem::BonusDrop, 15, cause); }
+void DeveloperView::AddCoinsClicked() { Inventory()->AddCoins(100, cause); }
+void DeveloperView::AddFortuneCookieClicked() { Inventory()->Add(InventoryItem::BonusDrop, 15, cause); }
 
-void DeveloperView::AddBoostersClicked(UIEvent&) {
+void DeveloperView::AddBoostersClicked() {
     std::vector<ItemAmount> boosters;
     for (const auto& booster : Inventory()->GetAllMetaDataOf<BoosterMetaData>()) boosters.push_back({booster->Id(), 5});
     Inventory()->Add(boosters, cause);
 }
 
-void DeveloperView::ShowGimme(UIEvent&) { UIViewManager::Instance().ShowView<GimmeView>(); }
-void DeveloperView::ResetGateTimer(UIEvent&) { ManagerRepository::Get<GateManager>()->Developer_SetTimerNow(); }
-void DeveloperView::ClearPlayerPrefs(UIEvent&) { VantrelPlayerPrefs::DeleteAll(); }
+void DeveloperView::ShowGimme() { UIViewManager::Instance().ShowView<GimmeView>(); }
+void DeveloperView::ResetGateTimer() { ManagerRepository::Get<GateManager>()->Developer_SetTimerNow(); }
+void DeveloperView::ClearPlayerPrefs() { VantrelPlayerPrefs::DeleteAll(); }
 
 // For pictures of the bare map.
-void DeveloperView::HideButtonLayer(UIEvent&) {
+void DeveloperView::HideButtonLayer() {
     if (auto* buttons = UIViewManager::Instance().FindView<MainMapButtonsView>()) buttons->Close(0);
     auto* location = Scene::Current().FindFirst<PlayerAvatarMapLocation>();
     if (!location) return;

@@ -48,7 +48,7 @@ void GateRewardView::ViewDidAppear() {
     fiber->Start(Open());
 }
 
-void GateRewardView::ClaimReward(UIEvent&) {
+void GateRewardView::ClaimReward() {
     if (!claimButton->IsActiveSelf()) return;
     appear->Stop();
     claimButton->SetActive(false);
@@ -114,7 +114,7 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
         [gates = gates] { return !gates->PlayerOnGate(); });
 }
 
-void SagaGateView::FBButton(UIEvent&) { FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true)); }
+void SagaGateView::FBButton() { FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true)); }
 
 void SagaGateView::UpdateUI(int keys) {
     scene->GetInstance<GateScene>()->Keyholes().Refresh(keys);
@@ -150,19 +150,19 @@ void SagaGateView::Update() {
     if (!isReady) cooldownCounter->SetText(gates->GetFormattedTimeUntilNextPlay());
 }
 
-void SagaGateView::PlayButton(UIEvent&) {
+void SagaGateView::PlayButton() {
     Finish(Result::PlayLevel);
     ManagerRepository::Get<IFlowStack>()->Push(
         std::make_shared<GateLevelFlow>(gates, ManagerRepository::Get<IPlayFlowFactory>()));
 }
 
-void SagaGateView::QuestCooldownButton(UIEvent&) {
+void SagaGateView::QuestCooldownButton() {
     DialogViewProvider().ShowMessageBox(L::Get("The bees are out buzzing"),
                                         L::Get("The bees are out buzzing. Try again when they get back."), L::Get("OK"),
                                         {});
 }
 
-void SagaGateView::DismissButton(UIEvent&) {
+void SagaGateView::DismissButton() {
     if (!fiber->IsTerminated()) return;
     ManagerRepository::Get<AnalyticsContext>()->SetMasterContext(MasterContext::Main);
     Finish(Result::Dismiss);

@@ -10,7 +10,6 @@
 #include "ui/UIView.h"
 
 class GateManager;
-struct UIEvent;
 
 // A gate that opens, and what lies behind it. It opens when this view covers the map, so that nothing changes there
 // before the player's eyes. Closes with 0.
@@ -24,7 +23,7 @@ protected:
     void ViewDidDisappear() override { fiber->Terminate(); }
 
 private:
-    void ClaimReward(UIEvent&);
+    void ClaimReward();
     Routine Open();
     Routine FlyRewards();
 
@@ -55,10 +54,10 @@ protected:
     void Update() override;
 
 private:
-    void PlayButton(UIEvent&);
-    void QuestCooldownButton(UIEvent&);
-    void DismissButton(UIEvent&);
-    void FBButton(UIEvent&);
+    void PlayButton();
+    void QuestCooldownButton();
+    void DismissButton();
+    void FBButton();
 
     void UpdateUI(int keys);
     Routine AnimateKey();

@@ -40,7 +40,7 @@ void EventRow::Refresh() {
     status->Owner().SetActive(!text.empty());
 }
 
-void EventRow::OpenClicked(UIEvent&) {
+void EventRow::OpenClicked() {
     auto* view = UIViewManager::Instance().FindView<EventsView>();
     if (!entrance || !view) return;
     if (entrance->IsUnlocked()) view->Close(0);

@@ -7,8 +7,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // What always waits for the player beside the map, a row for each: how it stands, and the way there.
 class EventRow final : public Component {
 public:
@@ -21,7 +19,7 @@ protected:
 
 private:
     void Refresh();
-    void OpenClicked(UIEvent&);
+    void OpenClicked();
 
     Handle<UILabel> status;
     Handle<SceneObject> playButton, lockedButton, badge;
@@ -37,7 +35,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Dismiss(UIEvent&) { Close(0); }
+    void Dismiss() { Close(0); }
 
     std::vector<Handle<EventRow>> rows;  // by the names of their objects; the frame is as high as those that are there
     Handle<UIElement> frame, list;

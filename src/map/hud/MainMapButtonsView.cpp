@@ -118,7 +118,7 @@ void MainMapButtonsView::UpdateButtons() {
                hasEvents && std::ranges::any_of(events->all, &IEventEntrance::WantsAttention) ? "!" : std::string());
 }
 
-void MainMapButtonsView::ClickedSettings(UIEvent&) { UIViewManager::Instance().ShowView<SettingsView>(); }
-void MainMapButtonsView::ClickedAchievements(UIEvent&) { UIViewManager::Instance().ShowView<AchievementsView>(); }
-void MainMapButtonsView::ClickedInbox(UIEvent&) { UIViewManager::Instance().ShowView<InboxView>(); }
-void MainMapButtonsView::ClickedEvents(UIEvent&) { UIViewManager::Instance().ShowView<EventsView>(); }
+void MainMapButtonsView::ClickedSettings() { UIViewManager::Instance().ShowView<SettingsView>(); }
+void MainMapButtonsView::ClickedAchievements() { UIViewManager::Instance().ShowView<AchievementsView>(); }
+void MainMapButtonsView::ClickedInbox() { UIViewManager::Instance().ShowView<InboxView>(); }
+void MainMapButtonsView::ClickedEvents() { UIViewManager::Instance().ShowView<EventsView>(); }

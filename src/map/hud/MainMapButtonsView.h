@@ -6,8 +6,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // What lies over the main map: lives, coins and stars, the settings, and the way on. Made anew whenever the map comes.
 class MainMapButtonsView final : public UIView {
 public:
@@ -26,11 +24,11 @@ protected:
     void Update() override;
 
 private:
-    void ClickedPlay(UIEvent&) { PlayClicked.Raise(); }
-    void ClickedSettings(UIEvent&);
-    void ClickedAchievements(UIEvent&);
-    void ClickedInbox(UIEvent&);
-    void ClickedEvents(UIEvent&);
+    void ClickedPlay() { PlayClicked.Raise(); }
+    void ClickedSettings();
+    void ClickedAchievements();
+    void ClickedInbox();
+    void ClickedEvents();
     void ShowStars();
     void UpdateButtons();
     Routine KeepButtonsUpToDate();

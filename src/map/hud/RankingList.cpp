@@ -89,7 +89,7 @@ void RankingList::ScrollToLastRow() {
     if (!places.empty()) Panel().SetScroll(-vec2(places.back()));
 }
 
-void RankingList::OwnRowClicked(UIEvent&) { ScrollToOwnRow(secondsToOwnRow); }
+void RankingList::OwnRowClicked() { ScrollToOwnRow(secondsToOwnRow); }
 
 Routine RankingList::ClimbToOwnRow(float seconds) {
     if (!ownRow) co_return;

@@ -133,33 +133,33 @@ void SettingsView::Arrange() {
     }
 }
 
-void SettingsView::CancelNotificationsClicked(UIEvent&) {
+void SettingsView::CancelNotificationsClicked() {
     const auto notifications = ManagerRepository::Get<NotificationManager>();
     notifications->SetLocalNotificationsBlocked(!notifications->LocalNotificationsBlocked());
     UpdateUI();
 }
 
-void SettingsView::AccountClicked(UIEvent&) {
+void SettingsView::AccountClicked() {
     if (account->IsUserLoggedIn())
         ManagerRepository::Get<AccountViewControllerFactory>()->CreateAccountViewController()->Initialize();
     else
         FiberCtrl::Pool().Run(Authentication::Run({}));
 }
 
-void SettingsView::ToStartScreen(UIEvent&) {
+void SettingsView::ToStartScreen() {
     Flow::Start(ManagerRepository::Get<IFlowFactory>()->CreateBootFlow());
     Close(0);
 }
 
-void SettingsView::OnHelp(UIEvent&) {
+void SettingsView::OnHelp() {
     ManagerRepository::Get<UserSupport::IUserSupportViewControllerFactory>()
         ->CreateConversationViewController()
         ->ShowView();
 }
 
-void SettingsView::OnInformation(UIEvent&) { URLHelper::OpenWebAddress(ManagerRepository::Get<LegalPages>()->Terms()); }
-void SettingsView::OnPrivacy(UIEvent&) { URLHelper::OpenWebAddress(ManagerRepository::Get<LegalPages>()->Privacy()); }
-void SettingsView::ShowDetails(UIEvent&) {
+void SettingsView::OnInformation() { URLHelper::OpenWebAddress(ManagerRepository::Get<LegalPages>()->Terms()); }
+void SettingsView::OnPrivacy() { URLHelper::OpenWebAddress(ManagerRepository::Get<LegalPages>()->Privacy()); }
+void SettingsView::ShowDetails() {
     details->SetActive(!details->IsActiveSelf());
     Arrange();
 }

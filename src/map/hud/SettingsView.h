@@ -9,8 +9,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Music, sounds and notifications on or off (the first two switches know their work), who plays, the ways to the help
 // desk and back to the title, and which build this is. Rows that have nothing to offer here aren't there.
 class SettingsView final : public UIView {
@@ -23,14 +21,14 @@ protected:
     void ViewWillDisappear() override { accountChanges.clear(); }
 
 private:
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
-    void CancelNotificationsClicked(UIEvent&);
-    void AccountClicked(UIEvent&);
-    void ToStartScreen(UIEvent&);
-    void OnHelp(UIEvent&);
-    void OnInformation(UIEvent&);
-    void OnPrivacy(UIEvent&);
-    void ShowDetails(UIEvent&);
+    void ButtonCloseClicked() { Close(0); }
+    void CancelNotificationsClicked();
+    void AccountClicked();
+    void ToStartScreen();
+    void OnHelp();
+    void OnInformation();
+    void OnPrivacy();
+    void ShowDetails();
 
     void UpdateUI();
     void ShowDoors();

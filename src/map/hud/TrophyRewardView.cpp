@@ -27,7 +27,7 @@ void TrophyRewardView::ViewWillDisappear() {
     bars.reset();
 }
 
-void TrophyRewardView::ClaimClicked(UIEvent&) {
+void TrophyRewardView::ClaimClicked() {
     if (fiber->IsTerminated()) fiber->Start(Claim());
 }
 

@@ -33,7 +33,7 @@ Routine IntroView::ShowButton() {
     signInButton->SetActive(Authentication::IsOfferedToNewPlayer());
 }
 
-void IntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndStart(this)); }
+void IntroView::SignInClicked() { FiberCtrl::Pool().Run(SignInAndStart(this)); }
 
 Routine IntroView::SignInAndStart(Handle<IntroView> title) {
     RequestSwitch::Release();

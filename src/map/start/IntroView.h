@@ -3,8 +3,6 @@
 #include "runtime/Fiber.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // The title. Its buttons come after a moment, or with the first tap.
 class IntroView final : public UIView {
 public:
@@ -22,8 +20,8 @@ protected:
     void Update() override;
 
 private:
-    void StartGame(UIEvent&) { Start(); }
-    void SignInClicked(UIEvent&);
+    void StartGame() { Start(); }
+    void SignInClicked();
     void Start();
     Routine ShowButton();
     static Routine SignInAndStart(Handle<IntroView> title);

@@ -51,7 +51,7 @@ void StoryIntroView::ViewDidDisappear() {
 }
 
 // When the player taps a picture, the button that leads on draws attention to itself.
-void StoryIntroView::ShieldPressed(UIEvent&) {
+void StoryIntroView::ShieldPressed() {
     auto* skip = skipButton->GetInTree<AnimatedButton>();
     if (skip && skip->IsActive()) skip->PlayAppearAnim(0);
 }
@@ -130,7 +130,7 @@ Routine StoryIntroView::WaitForPlay() {
     co_yield FiberHelper::Wait(0.4f);  // the story's first sound doesn't begin in that of the button
 }
 
-void StoryIntroView::SignInClicked(UIEvent&) { FiberCtrl::Pool().Run(SignInAndSkip(this)); }
+void StoryIntroView::SignInClicked() { FiberCtrl::Pool().Run(SignInAndSkip(this)); }
 
 Routine StoryIntroView::SignInAndSkip(Handle<StoryIntroView> story) {
     const EnumeratorResult<AuthenticationResult> result;

@@ -10,8 +10,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // How it all began: pictures whose puppets play a scene, a level that the player plays, and a last picture. It is shown
 // with the session of that level. Skipping leads from the first pictures to the level, and from there to the end. A
 // player who signs in and has come further on another device is done at once.
@@ -27,10 +25,10 @@ protected:
     void Update() override { fiber.Step(); }
 
 private:
-    void PlayClicked(UIEvent&) { isPlayClicked = true; }
-    void SkipClicked(UIEvent&) { isSkipped = true; }
-    void ShieldPressed(UIEvent&);
-    void SignInClicked(UIEvent&);
+    void PlayClicked() { isPlayClicked = true; }
+    void SkipClicked() { isSkipped = true; }
+    void ShieldPressed();
+    void SignInClicked();
 
     static Routine SignInAndSkip(Handle<StoryIntroView> story);
     Routine Tell();

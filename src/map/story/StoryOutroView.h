@@ -7,8 +7,6 @@
 #include "runtime/Fiber.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Baron Puff flies off over the map, and the dots of the levels appear on his way. Then the map is the player's.
 class StoryOutroView final : public UIView {
 public:
@@ -22,7 +20,7 @@ protected:
     void Update() override { fiber.Step(); }
 
 private:
-    void PlayClicked(UIEvent&) { Close(0); }
+    void PlayClicked() { Close(0); }
     Routine ShowMap();
     Routine Fly();
     Routine Scroll();

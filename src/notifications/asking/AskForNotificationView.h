@@ -13,6 +13,6 @@ public:
     }
 
 private:
-    void OnAccept(UIEvent&) { Close(1); }
-    void OnDismiss(UIEvent&) { Close(0); }
+    void OnAccept() { Close(1); }
+    void OnDismiss() { Close(0); }
 };

@@ -72,8 +72,7 @@ TEST_F(ButtonAreaTest, TheButtonIsInTheAreaThatCameLast) {
     const Handle<ButtonAreaButton> button = Find();
     EXPECT_EQ(button->Owner().Parent(), first.Owner().Find("Features"));
     EXPECT_EQ(button->Owner().LocalPosition(), vec3(0));
-    UIEvent click;
-    button->Owner().Send("ButtonClicked", click);
+    button->Owner().Send("ButtonClicked");
     EXPECT_EQ(clicks, 1);
 
     second.Owner().Find("Features#2")->Get<ButtonArea>()->fitButtonSizeToArea = true;

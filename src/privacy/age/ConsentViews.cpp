@@ -46,13 +46,13 @@ void UserConsentView::TakeOut(SceneObject& row, float height) {
     edge.SetSizeAndDoLayout(edge.Size() - vec2(0, height));
 }
 
-void UserConsentView::OnClose(UIEvent&) {
+void UserConsentView::OnClose() {
     if (manager) manager->exit->quit();
 }
-void UserConsentView::OnInformation(UIEvent&) {
+void UserConsentView::OnInformation() {
     if (manager) URLHelper::OpenWebAddress(manager->pages->Terms());
 }
-void UserConsentView::OnPrivacy(UIEvent&) {
+void UserConsentView::OnPrivacy() {
     if (manager) URLHelper::OpenWebAddress(manager->pages->Privacy());
 }
 
@@ -112,7 +112,7 @@ void AgeInfoView::OnValueIncrement(int value) {
     labelAge->SetText(std::to_string(selectedAge) + (selectedAge == maxAge ? "+" : ""));
 }
 
-void AgeInfoView::OnConfirm(UIEvent&) {
+void AgeInfoView::OnConfirm() {
     const int threshold = manager ? manager->GetAgeThreshold() : 0;
     if (selectedAge >= threshold) return Close(Accepted{selectedAge});
     DialogViewProvider().ShowMessageBox(

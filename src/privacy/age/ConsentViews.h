@@ -21,14 +21,14 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
-    virtual void OnConfirm(UIEvent&) { Close(Accepted{}); }
+    virtual void OnConfirm() { Close(Accepted{}); }
 
     std::shared_ptr<AgeInfoManager> manager;  // null where somebody only looks at the view
 
 private:
-    void OnClose(UIEvent&);
-    void OnInformation(UIEvent&);
-    void OnPrivacy(UIEvent&);
+    void OnClose();
+    void OnInformation();
+    void OnPrivacy();
     void TakeOut(SceneObject& row, float height);
 
     Handle<UIInstantiator> frame;
@@ -63,7 +63,7 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
-    void OnConfirm(UIEvent&) override;
+    void OnConfirm() override;
 
 private:
     static constexpr int maxAge = 100;

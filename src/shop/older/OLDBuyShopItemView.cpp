@@ -29,7 +29,7 @@ void OLDBuyShopItemView::ViewLoad(const ViewParameters&) {
     button->SetPrice(isTutorial ? 0 : item.CurrencyPrice);
 }
 
-void OLDBuyShopItemView::BuyClicked(UIEvent&) {
+void OLDBuyShopItemView::BuyClicked() {
     if (isTutorial) return Close(static_cast<int>(SuccessfullyBought));
     ManagerRepository::Get<IShopManager>()->TrySpendCoins(item.Type, &buyButton->Owner(),
                                                           [view = Handle(this)](bool isBought) {

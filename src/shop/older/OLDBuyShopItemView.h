@@ -6,8 +6,6 @@
 #include "ui/UISprite.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Sells one item for coins by itself: shown with a ShopItem, and whether it is a lesson, in which it costs nothing.
 class OLDBuyShopItemView final : public UIView {
 public:
@@ -19,8 +17,8 @@ protected:
     void ViewLoad(const ViewParameters&) override;
 
 private:
-    void BuyClicked(UIEvent&);
-    void CloseClicked(UIEvent&) { Close(static_cast<int>(FailedToBuy)); }
+    void BuyClicked();
+    void CloseClicked() { Close(static_cast<int>(FailedToBuy)); }
 
     ShopItem item;
     bool isTutorial = false;

@@ -162,7 +162,7 @@ Routine OLDShopView::RequestVideo(Handle<ButtonWithSpinner> button) {
     button->SetLoadingTitle(L::Get("No Video available"));
 }
 
-void OLDShopView::WatchClicked(UIEvent&) {
+void OLDShopView::WatchClicked() {
     if (fiber->IsTerminated() && Shop()->videos->CanShowRewardedVideo(rewardVideoPlacement))
         fiber->Start(WatchVideo(this));
 }

@@ -37,8 +37,8 @@ private:
 
     static Routine RequestVideo(Handle<ButtonWithSpinner> button);
     static Routine WatchVideo(Handle<OLDShopView> view);
-    void WatchClicked(UIEvent&);
-    void CloseClicked(UIEvent&) { Close(0); }
+    void WatchClicked();
+    void CloseClicked() { Close(0); }
 
     Handle<OLDShopViewItem> coinElementObject;
     Handle<ShopViewOfferItem> defaultShopViewOfferItemObject, activeShopViewOfferItem;

@@ -4,7 +4,6 @@
 #include "boot/ManagerRepository.h"
 #include "platform/L.h"
 #include "shop/ShopViewHelper.h"
-#include "ui/UIEvent.h"
 
 void OLDShopViewItem::Describe(Description<OLDShopViewItem>& type) {
     using Item = OLDShopViewItem;

@@ -5,7 +5,6 @@
 #include "ui/UISprite.h"
 
 struct ShopConfig;
-struct UIEvent;
 
 // A pack of coins in the older shop, with what the configuration wants to be said about it.
 class OLDShopViewItem final : public Component {
@@ -21,7 +20,7 @@ public:
 private:
     void ShowUnlimitedLives(const ShopConfig& config);
     void RefreshPrice();
-    void Clicked(UIEvent&) { OnClick.Raise(*this); }
+    void Clicked() { OnClick.Raise(*this); }
 
     ShopItem shopItem;
     Handle<UILabel> amount, saveTitle, saveAmount, price, unlimitedLivesDurationLabel;

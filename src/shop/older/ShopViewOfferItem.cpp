@@ -6,7 +6,6 @@
 #include "platform/Configuration.h"
 #include "platform/L.h"
 #include "shop/ShopViewHelper.h"
-#include "ui/UIEvent.h"
 
 void ShopViewOfferItem::Describe(Description<ShopViewOfferItem>& type) {
     using Item = ShopViewOfferItem;

@@ -6,8 +6,6 @@
 #include "ui/UISprite.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Sells one item for coins: what it is, how many, and for how much.
 class BuyShopItemView final : public UIView {
 public:
@@ -19,8 +17,8 @@ public:
     Event<> BuyButtonClicked;
 
 private:
-    void BuyButtonPressed(UIEvent&) { BuyButtonClicked.Raise(); }
-    void CloseButtonPressed(UIEvent&) { Close(0); }
+    void BuyButtonPressed() { BuyButtonClicked.Raise(); }
+    void CloseButtonPressed() { Close(0); }
 
     Handle<UIInstantiator> frame, buyButton;
     Handle<UISprite> icon;

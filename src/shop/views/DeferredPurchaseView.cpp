@@ -29,7 +29,7 @@ void DeferredPurchaseView::ViewWillAppear() {
     bars = HeldBars(*this, unseen);
 }
 
-void DeferredPurchaseView::OkButton(UIEvent&) {
+void DeferredPurchaseView::OkButton() {
     if (!std::exchange(isOkClicked, true)) FiberCtrl::Pool().Run(AnimateRewards(), true);
 }
 

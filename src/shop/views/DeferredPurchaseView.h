@@ -6,8 +6,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Tells of a purchase that was settled while nobody waited for it: shown with a CompletedDeferredPurchase, and with
 // what the player hears of after this one. All of that is his already; the rewards fly to where he keeps them, and it
 // closes with 0.
@@ -21,7 +19,7 @@ protected:
     void ViewWillDisappear() override { bars = {}; }
 
 private:
-    void OkButton(UIEvent&);
+    void OkButton();
     Routine AnimateRewards();
 
     Handle<UILabel> title;

@@ -36,8 +36,8 @@ protected:
 private:
     ShopViewItem& GetRow(const ShopViewItemData& item);
     void Keep(SceneObject& content);
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
-    void MoreOffersButton(UIEvent&) { MoreOffersButtonClicked.Raise(); }
+    void ButtonCloseClicked() { Close(0); }
+    void MoreOffersButton() { MoreOffersButtonClicked.Raise(); }
 
     Handle<ShopViewItem> coinElementObject, bundleItem;       // the templates of the shelves
     std::vector<Handle<ShopViewItem>> customShopItemObjects;  // templates for single items, named like them

@@ -4,8 +4,6 @@
 #include "shop/views/ShopViewItemData.h"
 #include "ui/AnimatedButton.h"
 
-struct UIEvent;
-
 // A shelf of the shop: the picture of what stands on it, how many coins and what else, and its price. Templates leave
 // out what they have no room for.
 class ShopViewItem final : public Component {
@@ -21,7 +19,7 @@ public:
 private:
     void SetUnlimitedLives();
     void SetMark();
-    void Clicked(UIEvent&) { OnClick.Raise(*this); }
+    void Clicked() { OnClick.Raise(*this); }
 
     ShopViewItemData itemData;
     Handle<UISprite> picture;

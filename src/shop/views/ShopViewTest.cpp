@@ -86,10 +86,7 @@ struct ShopViewTest : ShopFixture {
         throw std::runtime_error("no such shelf");
     }
     static std::string Price(std::string_view item) { return Shelf(item).Find("Price/Title")->Need<UILabel>().Text(); }
-    static void Tap(SceneObject& object) {
-        UIEvent event;
-        object.Send("Clicked", event);
-    }
+    static void Tap(SceneObject& object) { object.Send("Clicked"); }
     // Refills a cat for 40 coins.
     void WantARefill() {
         shop->TrySpendCoins(ShopItemIdentifier::FillBlue, {}, [this](bool isBought) { answers.push_back(isBought); });
@@ -256,8 +253,7 @@ TEST_F(ShopViewTest, TellsOfLatePurchasesOnce) {
         auto* view = Find<DeferredPurchaseView>();
         ASSERT_TRUE(view);
         EXPECT_EQ(purchases->kept.size(), left);
-        UIEvent event;
-        for (int i = 0; i < 2; ++i) view->Owner().Send("OkButton", event);
+        for (int i = 0; i < 2; ++i) view->Owner().Send("OkButton");
         Frames(20);
         look();
         Frames(100);
@@ -274,8 +270,7 @@ TEST_F(ShopViewTest, OlderShopGoesWhenThereAreEnoughCoins) {
     const auto packs = view->Owner().GetAllInTree<OLDShopViewItem>();
     ASSERT_EQ(packs.size(), 4u);
     EXPECT_EQ(packs[0]->Owner().Find("Plate/Price")->Need<UILabel>().Text(), "€ 1.99");
-    UIEvent event;
-    view->Owner().Send("WatchClicked", event);
+    view->Owner().Send("WatchClicked");
     Frames(60);
     EXPECT_EQ(inventory->Coins(), 25);
     ASSERT_TRUE(Find<OLDShopView>()) << "these aren't enough";
@@ -345,8 +340,7 @@ TEST_F(ShopViewTest, OlderViewSellsAnItemAndGivesItInALesson) {
         const auto view =
             UIViewManager::Instance().ShowView<OLDBuyShopItemView>(*shop->GetShopItem("ShopItemShield"), isLesson);
         Frames(30);
-        UIEvent event;
-        view->Owner().Send("BuyClicked", event);
+        view->Owner().Send("BuyClicked");
         Frames(120);
         EXPECT_EQ(view.ClosingNumber(), OLDBuyShopItemView::SuccessfullyBought);
         EXPECT_EQ(inventory->Coins(), isLesson ? 100 : 10);

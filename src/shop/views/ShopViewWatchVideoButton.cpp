@@ -1,7 +1,6 @@
 #include "shop/views/ShopViewWatchVideoButton.h"
 
 #include "base/Text.h"
-#include "ui/UIEvent.h"
 
 void ShopViewWatchVideoButton::Describe(Description<ShopViewWatchVideoButton>& type) {
     type.Extends<Component>().Field("root", &ShopViewWatchVideoButton::root);

@@ -3,8 +3,6 @@
 #include "base/Event.h"
 #include "ui/UILabel.h"
 
-struct UIEvent;
-
 // Offers coins for a video.
 class ShopViewWatchVideoButton final : public Component {
 public:
@@ -20,7 +18,7 @@ public:
     Event<> OnClick;
 
 private:
-    void Clicked(UIEvent&) { OnClick.Raise(); }
+    void Clicked() { OnClick.Raise(); }
 
     Handle<SceneObject> root, ready, loading;
     Handle<UILabel> reward;

@@ -12,8 +12,6 @@
 #include "ui/UIListPanels.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 namespace UserSupport {
 
 // The conversation, and below it the line in which the player writes. Shown with the user (IUser) and a cache for the
@@ -44,9 +42,9 @@ protected:
     void Update() override;
 
 private:
-    void OnReply(UIEvent&) { keyboardHandler->Show(WrittenText()); }
-    void SendPressed(UIEvent&) { Send(); }
-    void SelectImage(UIEvent&) { ImageSelectorClicked.Raise(); }
+    void OnReply() { keyboardHandler->Show(WrittenText()); }
+    void SendPressed() { Send(); }
+    void SelectImage() { ImageSelectorClicked.Raise(); }
     void Send();
     void ShowWrittenText();
     void ShowWhatGoesOn();

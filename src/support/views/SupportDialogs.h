@@ -9,11 +9,10 @@
 #include "support/game/Pictures.h"
 #include "ui/Instantiator.h"
 #include "ui/TextInput.h"
+#include "ui/UIEvent.h"
 #include "ui/UILabel.h"
 #include "ui/UIQuads.h"
 #include "ui/UIView.h"
-
-struct UIEvent;
 
 namespace UserSupport {
 
@@ -25,7 +24,7 @@ public:
     static void Describe(auto& type) { type.template Extends<UIView>().Message("Claim", &ClaimView::Claim); }
 
 private:
-    void Claim(UIEvent&) { Close(isConfirmed); }
+    void Claim() { Close(isConfirmed); }
 };
 
 // There are new letters.
@@ -37,7 +36,7 @@ public:
     }
 
 private:
-    void GotoMessagesButtonClicked(UIEvent&) { Close(isConfirmed); }
+    void GotoMessagesButtonClicked() { Close(isConfirmed); }
 };
 
 // A reward that nobody has asked for: shown with what the letter says.
@@ -49,7 +48,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void OnClaim(UIEvent&) { Close(isConfirmed); }
+    void OnClaim() { Close(isConfirmed); }
     Handle<UILabel> messageLabel;
 };
 
@@ -70,7 +69,7 @@ protected:
 
 private:
     void Submit();
-    void SubmitPressed(UIEvent&) { Submit(); }
+    void SubmitPressed() { Submit(); }
 
     Handle<InputFieldsForm> form;
     Handle<UILabel> errorMessageLabel;
@@ -96,7 +95,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Applied(UIEvent&) { Close(isConfirmed); }
+    void Applied() { Close(isConfirmed); }
 
     Handle<BackupDetailsRenderer> currentUserSettings, backedUpUserSettings;
     Handle<UILabel> backupDateLabel;
@@ -117,8 +116,8 @@ protected:
     void ViewLoad(const ViewParameters&) override { ShowChoice(); }
 
 private:
-    void OnSelect(UIEvent&) { Select.Raise(); }
-    void OnUpload(UIEvent&) { Upload.Raise(); }
+    void OnSelect(UIEvent&) { Select.Raise(); }  // only buttons: UICamera sends the same name with a bool
+    void OnUpload() { Upload.Raise(); }
 
     Handle<UITextureQuad> imagePreview;
     Handle<SceneObject> imageIcon, selectButton, uploadButton, loadingIndicator;

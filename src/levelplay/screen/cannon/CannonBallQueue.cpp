@@ -121,7 +121,7 @@ void CannonBallQueue::Update() {
             idleRotationCurve.Evaluate(std::fmod(Time::Now(), idleRotationCurve.Length())));
 }
 
-void CannonBallQueue::OnPressed(UIEvent&) { session->BallQueue().SwapQueuedPieces(); }
+void CannonBallQueue::OnPressed() { session->BallQueue().SwapQueuedPieces(); }
 
 void CannonBallQueue::UpdateLabel() {
     if (movesLabel) movesLabel->SetText(std::to_string(std::max(0, session->BallQueue().BallsLeft())));

@@ -11,8 +11,6 @@
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 
-struct UIEvent;
-
 // The picture of the ball queue: the ball in the cannon, the one or two that wait beside it, and how many are left.
 // Balls fly from place to place; what plus, minus and death do to the queue flies in from the board.
 class CannonBallQueue : public LevelComponent, public IBallQueueView {
@@ -54,7 +52,7 @@ protected:
     void Update() override;
 
 private:
-    void OnPressed(UIEvent& event);
+    void OnPressed();
     void ListenToSession();
     void TellOfNewColour() const;
     SceneObject* CreateBall(const Slot& slot, const PieceId& id);

@@ -9,15 +9,13 @@
 #include "map/RankingRow.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Invites to the challenge. Closes with 1 when the player wants to play.
 class EndlessChallengeStartPopupView final : public UIView {
 public:
     static void Describe(Description<EndlessChallengeStartPopupView>& type);
 
 private:
-    void PlayClicked(UIEvent&) { Close(1); }
+    void PlayClicked() { Close(1); }
 };
 
 class EndlessChallengeLeaderboardItem final : public RankingRow {
@@ -40,7 +38,7 @@ protected:
     void Update() override;
 
 private:
-    void PlayClicked(UIEvent&) { Close(1); }
+    void PlayClicked() { Close(1); }
 
     Handle<UILabel> timerLabel;
     Handle<RankingList> ranking;

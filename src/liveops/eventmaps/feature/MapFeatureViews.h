@@ -8,8 +8,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // What can be won in an event, and for how long: when it starts, when it reminds of itself, and from its chest. Closes
 // with 1 when the player wants to go to its map.
 class MapFeatureStartView final : public UIView {
@@ -26,7 +24,7 @@ protected:
     void Update() override;
 
 private:
-    void ContinueClicked(UIEvent&) { Close(1); }
+    void ContinueClicked() { Close(1); }
 
     Handle<UIInstantiator> dialog;
     Handle<SagaRewardGrid> rewardGrid;

@@ -8,7 +8,6 @@
 #include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIEvent.h"
 
 using QuestState = DailyQuest::QuestState;
 
@@ -85,7 +84,7 @@ void DailyQuestNode::ShowPresent(QuestState state) {
     chest->PlayAnimation(0, isCompleted ? "open empty" : "closed cycle", true);
 }
 
-void DailyQuestNode::PresentClicked(UIEvent&) {
+void DailyQuestNode::PresentClicked() {
     if (!isCompleted) RewardClicked.Raise(*this);
 }
 

@@ -10,8 +10,6 @@
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 
-struct UIEvent;
-
 // A day of the quest: its present on a plate, and what has become of it.
 class DailyQuestNode final : public Component {
 public:
@@ -33,7 +31,7 @@ public:
     Routine OpenBox();
 
 private:
-    void PresentClicked(UIEvent&);
+    void PresentClicked();
     void ShowPresent(DailyQuest::QuestState state);
 
     Handle<UISprite> plate, coins, ticket;

@@ -39,9 +39,9 @@ protected:
     void Update() override;
 
 private:
-    void PlayButtonClicked(UIEvent&) { PlayClicked.Raise(); }
-    void CloseButtonClicked(UIEvent&) { ClickedClose.Raise(); }
-    void ClaimButtonClicked(UIEvent&) { ClickedClaim.Raise(); }
+    void PlayButtonClicked() { PlayClicked.Raise(); }
+    void CloseButtonClicked() { ClickedClose.Raise(); }
+    void ClaimButtonClicked() { ClickedClaim.Raise(); }
     void NodeRewardClicked(DailyQuestNode& node);
     void SellSkip(Handle<UIInstantiator> button, ShopItemIdentifier item, std::function<bool()> isObsolete);
     Routine AnimateListedReward(Handle<DailyQuestNode> node);

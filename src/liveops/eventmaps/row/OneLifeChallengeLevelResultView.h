@@ -7,8 +7,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // A level of the run: won, lost, or still to come.
 class OneLifeChallengeLevelResultDot final : public Component {
 public:
@@ -37,7 +35,7 @@ protected:
     void ViewWillDisappear() override;
 
 private:
-    void ConfirmClicked(UIEvent&) { Close(0); }
+    void ConfirmClicked() { Close(0); }
 
     Handle<UIInstantiator> dialog;
     Handle<SceneObject> completedPivot, failedPivot, progress, dotTemplate;

@@ -27,7 +27,7 @@ protected:
     void Update() override;
 
 private:
-    void WheelClicked(UIEvent&) { Clicked.Raise(); }
+    void WheelClicked() { Clicked.Raise(); }
 
     Handle<SceneObject> disc, ready, unavailable;  // `ready` and `unavailable` are seen in these states only
     Handle<SceneObject> faceTemplate;

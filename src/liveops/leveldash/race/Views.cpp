@@ -94,6 +94,6 @@ void LevelDashLeaderboardView::Update() {
     if (const auto* timeLeft = Parameter<TimeLeft>(0)) timerLabel->SetText((*timeLeft)());
 }
 
-void LevelDashLeaderboardView::InfoClicked(UIEvent&) {
+void LevelDashLeaderboardView::InfoClicked() {
     UIViewManager::Instance().ShowView<LevelDashStartView>(NeedParameter<TimeLeft>(0), NeedParameter<int>(1), true);
 }

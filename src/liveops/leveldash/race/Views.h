@@ -13,8 +13,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 namespace LevelDash {
 
 using TimeLeft = std::function<std::string()>;
@@ -32,7 +30,7 @@ protected:
     void Update() override;
 
 private:
-    void BeginClicked(UIEvent&) { Close(isReminder ? 0 : 1); }
+    void BeginClicked() { Close(isReminder ? 0 : 1); }
 
     Handle<UILabel> timerLabel, descriptionLabel;
     Handle<UIInstantiator> beginButton;
@@ -61,7 +59,7 @@ protected:
     void Update() override;
 
 private:
-    void InfoClicked(UIEvent&);
+    void InfoClicked();
 
     Handle<UILabel> timerLabel;
     std::vector<Handle<SagaRewardGrid>> prizes;  // of each place that wins some
@@ -74,5 +72,5 @@ public:
     static void Describe(Description<LevelDashEndedView>& type);
 
 private:
-    void OkClicked(UIEvent&) { Close(1); }
+    void OkClicked() { Close(1); }
 };

@@ -112,7 +112,7 @@ void FindTheDifferenceGameView::SetResult(FindTheDifferenceGameResult reached, c
     instructionText->SetText(text);
 }
 
-void FindTheDifferenceGameView::Dismiss(UIEvent&) {
+void FindTheDifferenceGameView::Dismiss() {
     if (result == InProgress) result = QuitGame;
 }
 

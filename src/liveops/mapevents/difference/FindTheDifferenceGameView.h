@@ -29,7 +29,7 @@ protected:
     void Update() override;
 
 private:
-    void Dismiss(UIEvent&);
+    void Dismiss();
     void FitPictures();
     bool UpdatePuzzleState();  // true when all is found
     void SetResult(FindTheDifferenceGameResult reached, const std::string& text);

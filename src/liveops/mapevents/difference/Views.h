@@ -4,8 +4,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Says how many puzzles there are, and what they bring: (FindTheDifferenceMetaData).
 class FindTheDifferenceDialog : public UIView {
 public:
@@ -26,7 +24,7 @@ public:
     static void Describe(Description<FindTheDifferenceStartView>& type);
 
 private:
-    void StartGame(UIEvent&) { Close(1); }
+    void StartGame() { Close(1); }
 };
 class FindTheDifferenceFailedView final : public FindTheDifferenceDialog {
 public:

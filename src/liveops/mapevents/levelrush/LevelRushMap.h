@@ -17,8 +17,6 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // A present on the dot of its level.
 class LevelRushPresent final : public Component {
 public:
@@ -34,7 +32,7 @@ protected:
     void Update() override;
 
 private:
-    void ShowInfo(UIEvent&) { Clicked.Raise(); }
+    void ShowInfo() { Clicked.Raise(); }
 
     Handle<UILabel> timerLabel;
     Handle<SkeletalAnimation> presentSpine;

@@ -10,5 +10,5 @@ public:
     }
 
 private:
-    void OnClaim(UIEvent&) { Close(1); }
+    void OnClaim() { Close(1); }
 };

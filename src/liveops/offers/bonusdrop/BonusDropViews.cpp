@@ -44,7 +44,7 @@ void BonusDropMapButton::Enabled() {
         });
 }
 
-void BonusDropMapButton::ButtonClicked(UIEvent&) { UIViewManager::Instance().ShowView<BonusDropInfoView>(); }
+void BonusDropMapButton::ButtonClicked() { UIViewManager::Instance().ShowView<BonusDropInfoView>(); }
 
 // ---- The machine
 
@@ -99,7 +99,7 @@ void BonusDropInfoView::ShowPrizes(const std::vector<ItemAmount>& pool) {
     }
 }
 
-void BonusDropInfoView::UseMachine(UIEvent&) {
+void BonusDropInfoView::UseMachine() {
     if (!fiber->IsTerminated()) return;
     if (const auto prize = ManagerRepository::Get<BonusDropManager>()->ClaimPrize())
         fiber->Start(Open(*prize));

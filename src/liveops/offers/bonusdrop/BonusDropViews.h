@@ -11,8 +11,6 @@
 #include "ui/UIProgressBar.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Beside the map: how many cookies there are.
 class BonusDropMapButton final : public SideMapButton {
 public:
@@ -26,7 +24,7 @@ protected:
     void Disabled() override { inventoryChanged.End(); }
 
 private:
-    void ButtonClicked(UIEvent&);
+    void ButtonClicked();
 
     Handle<UILabel> label;
     Subscription inventoryChanged;
@@ -42,7 +40,7 @@ protected:
     void ViewDidDisappear() override { fiber->Terminate(); }
 
 private:
-    void UseMachine(UIEvent&);
+    void UseMachine();
     void UpdateUI();
     void ShowPrizes(const std::vector<ItemAmount>& pool);
     void ShowPrize(const ItemAmount& prize);

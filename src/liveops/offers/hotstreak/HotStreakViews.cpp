@@ -111,7 +111,7 @@ void HotStreakMapButton::UpdateOncePerSecond() {
     if (VisibilityChecker({})) timerLabel->SetText(TimeText(ManagerRepository::Get<HotStreakManager>()->SecondsLeft()));
 }
 
-void HotStreakMapButton::HotStreakButtonClicked(UIEvent&) {
+void HotStreakMapButton::HotStreakButtonClicked() {
     if (VisibilityChecker({}))
         FiberCtrl::Pool().Run(ManagerRepository::Get<HotStreakManager>()->ShowProgressViewAndWait());
 }

@@ -13,8 +13,6 @@
 #include "ui/UISpriteVariants.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // One tier beside the jug: how many wins it takes, and what it brings.
 class HotStreakTierCard final : public Component {
 public:
@@ -45,7 +43,7 @@ protected:
     void ViewDidDisappear() override;
 
 private:
-    void Dismiss(UIEvent&) { Close(0); }
+    void Dismiss() { Close(0); }
     Routine UpdateTimer(Input input);
 
     Handle<UILabel> timerLabel;
@@ -68,7 +66,7 @@ protected:
     void UpdateOncePerSecond() override;
 
 private:
-    void HotStreakButtonClicked(UIEvent&);
+    void HotStreakButtonClicked();
 
     Handle<UILabel> timerLabel;
     std::vector<Handle<SceneObject>> tierPivots;  // one for each tier; only that of the reached tier is shown

@@ -149,7 +149,7 @@ void PiggyBankMapButton::UpdateButton() {
     piggyBankBadge->SetActive(canBeOpened);
 }
 
-void PiggyBankMapButton::ButtonClicked(UIEvent&) {
+void PiggyBankMapButton::ButtonClicked() {
     if (manager && showViewFiber->IsTerminated()) showViewFiber->Start(manager->RunPiggyBankViewController());
 }
 

@@ -10,8 +10,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 
-struct UIEvent;
-
 // Lets the pig on the marker move now and then.
 class PiggyBankLevelDotIndicator final : public Component {
 public:
@@ -70,7 +68,7 @@ protected:
 
 private:
     void UpdateButton();
-    void ButtonClicked(UIEvent&);
+    void ButtonClicked();
 
     Handle<SceneObject> piggyBankBadge;
     Handle<UILabel> contentLabel;

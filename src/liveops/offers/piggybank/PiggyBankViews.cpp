@@ -105,7 +105,7 @@ void PiggyBankView::EnableOpenButton(bool isEnabled) {
 }
 
 // The button is switched off, so that one click starts one opening.
-void PiggyBankView::OpenClicked(UIEvent&) {
+void PiggyBankView::OpenClicked() {
     EnableOpenButton(false);
     OpenButtonClicked.Raise();
 }
@@ -169,7 +169,7 @@ void PiggyBankOfferView::EnableBuyButton(bool isEnabled) {
     buyButtonDisabled->Owner().SetActive(!isEnabled);
 }
 
-void PiggyBankOfferView::BuyClicked(UIEvent&) {
+void PiggyBankOfferView::BuyClicked() {
     EnableBuyButton(false);
     BuyOfferClicked.Raise();
 }

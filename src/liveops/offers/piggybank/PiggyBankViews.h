@@ -31,8 +31,8 @@ private:
     void ShowContent(float coins);
     void SetOpenLabel(const std::string& text);
     void EnableOpenButton(bool isEnabled);
-    void OpenClicked(UIEvent&);
-    void TutorialClicked(UIEvent&) { TutorialButtonClicked.Raise(); }
+    void OpenClicked();
+    void TutorialClicked() { TutorialButtonClicked.Raise(); }
 
     Handle<UIInstantiator> openButton, openButtonDisabled;  // the second is shown while the store is asked
     Handle<SceneObject> openButtonNotAvailable, closeButton, tutorialButton, capacityIncreaseBadge;
@@ -56,7 +56,7 @@ public:
 
 private:
     void EnableBuyButton(bool isEnabled);
-    void BuyClicked(UIEvent&);
+    void BuyClicked();
 
     Handle<UIInstantiator> buyButton, buyButtonDisabled;
     Handle<UILabel> capacityIncreaseLabel, descriptionLabel;

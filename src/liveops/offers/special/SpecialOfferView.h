@@ -12,8 +12,6 @@
 #include "ui/UISprite.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // What one label of an offer says, and how. Without a text it keeps that of the template.
 struct LabelConfigDTO {
     bool showLabel = false;
@@ -35,10 +33,10 @@ protected:
 
 private:
     // It comes by itself, perhaps under a finger that still taps on what stood there before.
-    void AcceptButtonClicked(UIEvent&) {
+    void AcceptButtonClicked() {
         if (Time::Now() >= mayBuyFrom) OnAcceptButtonClicked.Raise();
     }
-    void DismissButtonClicked(UIEvent&) { OnDismissButtonClicked.Raise(); }
+    void DismissButtonClicked() { OnDismissButtonClicked.Raise(); }
     void Fill(const SpecialOffer& offer);
 
     Handle<UILabel> buyNow;

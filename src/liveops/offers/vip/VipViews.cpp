@@ -80,10 +80,10 @@ void VipProgramNotSubscriberView::InitializeNotReadyView() {
         Text::Fill(L::Get("Unlocks at level {0}"), {std::to_string(Manager()->Config()->LevelRequiredForVip)}));
 }
 
-void VipProgramNotSubscriberView::ButtonCloseClicked(UIEvent&) {
+void VipProgramNotSubscriberView::ButtonCloseClicked() {
     if (!processingPurchase) Close(0);
 }
-void VipProgramNotSubscriberView::ButtonBuyClicked(UIEvent&) {
+void VipProgramNotSubscriberView::ButtonBuyClicked() {
     if (!std::exchange(processingPurchase, true)) FiberCtrl::Pool().Run(Purchase(this));
 }
 
@@ -169,7 +169,7 @@ Routine VipProgramSubscriberView::WaitForNextBonus() {
     needUpdateUI = true;
 }
 
-void VipProgramSubscriberView::ButtonClaimClicked(UIEvent&) {
+void VipProgramSubscriberView::ButtonClaimClicked() {
     if (logicFiber->IsTerminated()) logicFiber->Start(ClaimReward());
 }
 

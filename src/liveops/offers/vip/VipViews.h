@@ -7,15 +7,13 @@
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Tells that the program can be joined.
 class VipProgramUnlockedView final : public UIView {
 public:
     static void Describe(Description<VipProgramUnlockedView>& type);
 
 private:
-    void Dismiss(UIEvent&) { Close(0); }
+    void Dismiss() { Close(0); }
 };
 
 // Sells the program, or says from which level on it will be there.
@@ -30,8 +28,8 @@ private:
     void InitializeReadyView();
     void ShowPrice();
     void InitializeNotReadyView();
-    void ButtonCloseClicked(UIEvent&);
-    void ButtonBuyClicked(UIEvent&);
+    void ButtonCloseClicked();
+    void ButtonBuyClicked();
     static Routine Purchase(Handle<VipProgramNotSubscriberView> view);
 
     Handle<SceneObject> pivotLocked, pivotUnlocked;
@@ -69,8 +67,8 @@ private:
     Routine ClaimReward();
     Routine AnimateBonus(std::vector<ItemAmount> bonus);
     void AnimCalendarWobble();
-    void ButtonClaimClicked(UIEvent&);
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void ButtonClaimClicked();
+    void ButtonCloseClicked() { Close(0); }
 
     Handle<UILabel> waitTimer, days, unit, claimDescription;
     Handle<SceneObject> pivotClaim, pivotWait, calendar;

@@ -42,8 +42,7 @@ struct VipViewsTest : ShopFixture {
     }
     template <class View>
     static void Tap(std::string_view button) {
-        UIEvent event;
-        Find<View>()->Owner().Send(button, event);
+        Find<View>()->Owner().Send(button);
     }
     // What the bar of coins shows while a present is taken.
     std::vector<int> Claim() {

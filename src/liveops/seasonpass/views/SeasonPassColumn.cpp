@@ -4,7 +4,6 @@
 
 #include "liveops/seasonpass/views/SeasonPassBadge.h"
 #include "liveops/seasonpass/views/SeasonPassMainView.h"
-#include "ui/UIEvent.h"
 
 void SeasonPassMainViewColumnTemplate::Describe(Description<SeasonPassMainViewColumnTemplate>& type) {
     using Column = SeasonPassMainViewColumnTemplate;
@@ -35,6 +34,6 @@ void SeasonPassMainViewColumnTemplate::ShowStage(int position, const SeasonPassR
     if (progress) seasonPassProgressionBar->UpdateProgressBar(*progress);
 }
 
-void SeasonPassMainViewColumnTemplate::ProgressBarClicked(UIEvent&) {
+void SeasonPassMainViewColumnTemplate::ProgressBarClicked() {
     Owner().GetAbove<SeasonPassMainView>()->OnProgressBarClicked.Raise();
 }

@@ -19,7 +19,7 @@ public:
     }
 
 private:
-    void ProgressBarClicked(UIEvent&);
+    void ProgressBarClicked();
 
     Handle<UIInstantiator> seasonPassReward, freePassReward;
     Handle<UISprite> stageIcon, line;  // the helm, and the line that leads to it

@@ -40,7 +40,7 @@ void SeasonPassDialog::Initialize(const SeasonPassModel& model, bool hasEffects)
     model.specialRewards->LoadAndShowSpecialReward(specialReward.Get(), promised);
 }
 
-void SeasonPassDialog::ConfirmClicked(UIEvent&) {
+void SeasonPassDialog::ConfirmClicked() {
     if (!canConfirm || canConfirm()) Close(1);
 }
 

@@ -21,8 +21,8 @@ public:
     std::function<bool()> canConfirm;  // does what the button says; the dialog stays if it couldn't
 
 private:
-    void InfoClicked(UIEvent&) { OnInfoClicked.Raise(); }
-    void ConfirmClicked(UIEvent&);
+    void InfoClicked() { OnInfoClicked.Raise(); }
+    void ConfirmClicked();
 
     Handle<UIInstantiator> frame;
     Handle<UILabel> timeLeft;
@@ -41,8 +41,8 @@ public:
     Event<> OnPurchaseBegun;  // the store asks the player now
 
 private:
-    void BuyClicked(UIEvent&) { Buy(&SeasonPassGameItemsHandler::BuySeasonPass); }
-    void BuyMoreClicked(UIEvent&) { Buy(&SeasonPassGameItemsHandler::BuySeasonPassWithExtraStages); }
+    void BuyClicked() { Buy(&SeasonPassGameItemsHandler::BuySeasonPass); }
+    void BuyMoreClicked() { Buy(&SeasonPassGameItemsHandler::BuySeasonPassWithExtraStages); }
     void Buy(bool (SeasonPassGameItemsHandler::*buy)());
 
     Handle<UILabel> lives;

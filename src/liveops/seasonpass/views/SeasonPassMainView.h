@@ -19,9 +19,9 @@ protected:
     void ScreenSizeChanged() override { FitHeroes(); }
 
 private:
-    void InfoClicked(UIEvent&) { OnInfoClicked.Raise(); }
-    void BuyPassClicked(UIEvent&) { OnBuyPassClicked.Raise(); }
-    void ProgressBarClicked(UIEvent&) { OnProgressBarClicked.Raise(); }
+    void InfoClicked() { OnInfoClicked.Raise(); }
+    void BuyPassClicked() { OnBuyPassClicked.Raise(); }
+    void ProgressBarClicked() { OnProgressBarClicked.Raise(); }
     void FitHeroes();
 
     Handle<UILabel> seasonNameText, timeLeft;

@@ -6,7 +6,6 @@
 #include "liveops/seasonpass/SeasonPassSpecialRewards.h"
 #include "liveops/seasonpass/views/SeasonPassTrack.h"
 #include "runtime/FiberHelper.h"
-#include "ui/UIEvent.h"
 
 void SeasonPassMainViewRewardElement::Describe(Description<SeasonPassMainViewRewardElement>& type) {
     using Element = SeasonPassMainViewRewardElement;
@@ -76,7 +75,7 @@ void SeasonPassMainViewRewardElement::ClaimReward() {
     if (canClaim) Owner().GetAbove<SeasonPassTrack>()->ClaimReward(*this);
 }
 
-void SeasonPassMainViewRewardElement::CardClicked(UIEvent&) {
+void SeasonPassMainViewRewardElement::CardClicked() {
     if (hasBubble)
         Owner().GetAbove<SeasonPassTrack>()->ToggleBubble(*this);
     else

@@ -9,8 +9,6 @@
 #include "ui/UILabel.h"
 #include "ui/UISprite.h"
 
-struct UIEvent;
-
 // What one stage gives in one of the two rows of the track: a card with the item on it, or with a chest where there are
 // several. Without a reward there is no card.
 class SeasonPassMainViewRewardElement final : public Component {
@@ -34,8 +32,8 @@ public:
     SceneObject& Card() const { return card->Owner(); }
 
 private:
-    void CardClicked(UIEvent&);
-    void ClaimClicked(UIEvent&) { ClaimReward(); }
+    void CardClicked();
+    void ClaimClicked() { ClaimReward(); }
     void ShowContent(const SeasonPassRewards& rewards, int chestTier, bool isClaimed);
 
     Handle<UISprite> card;

@@ -153,12 +153,12 @@ Routine TournamentSelectView::JoinTournament() {
     Close(0);
 }
 
-void TournamentSelectView::JoinClicked(UIEvent&) {
+void TournamentSelectView::JoinClicked() {
     if (joinFiber->IsTerminated()) joinFiber->Start(JoinTournament());
 }
-void TournamentSelectView::InfoClicked(UIEvent&) { UIViewManager::Instance().ShowView<TournamentInfoView>(rank); }
-void TournamentSelectView::TicketPanelClicked(UIEvent&) { UIViewManager::Instance().ShowView<TicketShopView>(rank); }
-void TournamentSelectView::NotifyClicked(UIEvent&) {
+void TournamentSelectView::InfoClicked() { UIViewManager::Instance().ShowView<TournamentInfoView>(rank); }
+void TournamentSelectView::TicketPanelClicked() { UIViewManager::Instance().ShowView<TicketShopView>(rank); }
+void TournamentSelectView::NotifyClicked() {
     Tournament::Instance()->RemindWhenJoinable();
     UpdateUI();
 }
@@ -201,7 +201,7 @@ void TournamentUnlockedView::ViewLoad(const ViewParameters&) {
     rewardGrid->Initialize({tickets}, true);
 }
 
-void TournamentUnlockedView::ContinueClicked(UIEvent&) {
+void TournamentUnlockedView::ContinueClicked() {
     if (rewardFiber->IsTerminated()) rewardFiber->Start(GiveRewards());
 }
 
@@ -235,7 +235,7 @@ void TournamentTutorialView::Say(const std::string& text) {
     speech->PointTailAt(captain->Position().x);
 }
 
-void TournamentTutorialView::ContinueClicked(UIEvent&) {
+void TournamentTutorialView::ContinueClicked() {
     if (++step < steps.size())
         Say(steps[step]);
     else

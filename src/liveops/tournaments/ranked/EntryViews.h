@@ -24,9 +24,9 @@ public:
     void ShowLocks();  // shows locks on the ranks that the player hasn't reached yet
 
 private:
-    void BronzeClicked(UIEvent&) { clicked.Raise(TournamentRank::Bronze); }
-    void SilverClicked(UIEvent&) { clicked.Raise(TournamentRank::Silver); }
-    void GoldClicked(UIEvent&) { clicked.Raise(TournamentRank::Gold); }
+    void BronzeClicked() { clicked.Raise(TournamentRank::Bronze); }
+    void SilverClicked() { clicked.Raise(TournamentRank::Silver); }
+    void GoldClicked() { clicked.Raise(TournamentRank::Gold); }
 
     std::vector<Handle<UISprite>> backgrounds;
     std::vector<Handle<SceneObject>> locks;
@@ -73,11 +73,11 @@ private:
     static Routine ShowTicketShop(TournamentRank rank);
     void StopFibers() { joinFiber->Terminate(), updateFiber->Terminate(); }
 
-    void InfoClicked(UIEvent&);
-    void JoinClicked(UIEvent&);
-    void TicketPanelClicked(UIEvent&);
-    void NotifyClicked(UIEvent&);
-    void DismissClicked(UIEvent&) { Close(1); }
+    void InfoClicked();
+    void JoinClicked();
+    void TicketPanelClicked();
+    void NotifyClicked();
+    void DismissClicked() { Close(1); }
 
     Handle<UIInstantiator> frame;
     Handle<UISprite> trophy, ticket;
@@ -101,7 +101,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void DismissClicked(UIEvent&) { Close(0); }
+    void DismissClicked() { Close(0); }
     Handle<UIInstantiator> frame;
     Handle<UILabel> description, unlockLabel;
     Handle<UISprite> trophy;
@@ -117,7 +117,7 @@ protected:
     void Destroyed() override { rewardFiber->Terminate(); }
 
 private:
-    void ContinueClicked(UIEvent&);
+    void ContinueClicked();
     Routine GiveRewards();
 
     Handle<UILabel> title;
@@ -134,7 +134,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ContinueClicked(UIEvent&);
+    void ContinueClicked();
     void Say(const std::string& text);
 
     Handle<UIInstantiator> bubble;

@@ -33,7 +33,7 @@ protected:
 
 private:
     void ShowRank(TournamentRank rank);
-    void DismissClicked(UIEvent&) { Close(0); }
+    void DismissClicked() { Close(0); }
     vec3 AvatarPlace(std::size_t row) const;
     Routine Jump(vec3 from, vec3 to);
 
@@ -56,7 +56,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ClaimClicked(UIEvent&) { Close(0); }
+    void ClaimClicked() { Close(0); }
     Handle<UIInstantiator> frame;
     Handle<UISprite> trophy;
 };
@@ -88,7 +88,7 @@ protected:
 private:
     void UpdateTable();
     Routine PresentPlayer();
-    void DismissClicked(UIEvent&) { Close(0); }
+    void DismissClicked() { Close(0); }
 
     Handle<UIInstantiator> frame;
     Handle<UILabel> timeLeft;

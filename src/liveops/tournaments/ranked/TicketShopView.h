@@ -19,7 +19,7 @@ public:
     vec3 TicketPlace() const { return amountOfTickets->Owner().Position(); }
 
 private:
-    void ButtonClicked(UIEvent&) { clicked.Raise(*this); }
+    void ButtonClicked() { clicked.Raise(*this); }
 
     Handle<UILabel> amountOfTickets, saveAmount;
     Handle<UIInstantiator> price;
@@ -40,7 +40,7 @@ private:
     void SelectRank(TournamentRank rank);
     void ShowOffers();
     void OfferClicked(TicketShopItem& offer);
-    void DismissClicked(UIEvent&) { Close(0); }
+    void DismissClicked() { Close(0); }
     static Routine Purchase(Handle<TicketShopView> view, Handle<TicketShopItem> offer, ShopItem item,
                             TournamentRank rank);
 

@@ -162,10 +162,10 @@ void TournamentViewButtons::UpdateUI() {
     face->ShowSelf();
 }
 
-void TournamentViewButtons::ShowRankRewardsClicked(UIEvent&) {
+void TournamentViewButtons::ShowRankRewardsClicked() {
     UIViewManager::Instance().ShowView<TournamentInfoView>(Tournament::Instance()->Cloud().Rank());
 }
-void TournamentViewButtons::LeaderboardClicked(UIEvent&) {
+void TournamentViewButtons::LeaderboardClicked() {
     UIViewManager::Instance().ShowView<TournamentLeaderboardView>(false);
 }
 

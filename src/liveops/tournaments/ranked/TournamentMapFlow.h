@@ -38,8 +38,8 @@ protected:
 private:
     void UpdateUI();
     Routine KeepUpToDate();
-    void ShowRankRewardsClicked(UIEvent&);
-    void LeaderboardClicked(UIEvent&);
+    void ShowRankRewardsClicked();
+    void LeaderboardClicked();
 
     std::vector<Handle<SceneObject>> standing;  // shown only after the player has joined
     Handle<UILabel> totalScore, rivalScore, rivalTitle, rankName;

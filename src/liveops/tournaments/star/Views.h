@@ -12,8 +12,6 @@
 #include "map/RankingRow.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 namespace StarTournament {
 
 using TimeLeft = std::function<std::string()>;
@@ -47,7 +45,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void OkClicked(UIEvent&) { Close(1); }
+    void OkClicked() { Close(1); }
     Handle<SceneObject> endedDescription, previousEndedDescription;
 };
 

@@ -12,7 +12,7 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void DismissClicked(UIEvent&) { Close(0); }
+    void DismissClicked() { Close(0); }
     Handle<UILabel> description;
     Handle<UISprite> ticket;
 };
@@ -28,8 +28,8 @@ protected:
     void Destroyed() override { updateFiber->Terminate(); }
 
 private:
-    void RetryClicked(UIEvent&) { updateFiber->Start(UpdateState()); }
-    void DismissClicked(UIEvent&) { Close(0); }
+    void RetryClicked() { updateFiber->Start(UpdateState()); }
+    void DismissClicked() { Close(0); }
     Routine UpdateState();
     void ShowRetry(bool isShown);
 

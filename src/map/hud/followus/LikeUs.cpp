@@ -104,7 +104,7 @@ bool LikeUsSideButton::VisibilityChecker(const std::any&) {
                ManagerRepository::Get<IMainProgression>()->GetFarthestUnlockedLevelHumanNumber());
 }
 
-void LikeUsSideButton::LikeUsClicked(UIEvent&) { UIViewManager::Instance().ShowView<LikeUsView>(); }
+void LikeUsSideButton::LikeUsClicked() { UIViewManager::Instance().ShowView<LikeUsView>(); }
 
 // ---- The view
 
@@ -125,7 +125,7 @@ void LikeUsView::ViewLoad(const ViewParameters&) {
     rewardGrid->GetInstance<SagaRewardGrid>()->Initialize(manager->CurrentSocialRewards(), true);
 }
 
-void LikeUsView::LikeClicked(UIEvent&) {
+void LikeUsView::LikeClicked() {
     if (ManagerRepository::Get<LikeUsManager>()->GiveRewardAndUpdateNextSocialNetwork())
         FiberCtrl::Pool().Run(rewardGrid->GetInstance<SagaRewardGrid>()->Animate(true, true));
     Close(static_cast<int>(ClosingType::Liked));

@@ -6,8 +6,6 @@
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // Beside the map, as long as a page is left.
 class LikeUsSideButton final : public SideMapButton {
 public:
@@ -16,7 +14,7 @@ public:
     AreaSide Side() const override { return AreaSide::Right; }
 
 private:
-    void LikeUsClicked(UIEvent&);
+    void LikeUsClicked();
 };
 
 // The next page, and what it brings.
@@ -29,8 +27,8 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void LikeClicked(UIEvent&);
-    void DismissClicked(UIEvent&) { Close(static_cast<int>(ClosingType::Closed)); }
+    void LikeClicked();
+    void DismissClicked() { Close(static_cast<int>(ClosingType::Closed)); }
 
     Handle<UILabel> message;
     Handle<UISprite> networkIcon;

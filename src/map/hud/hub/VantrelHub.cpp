@@ -52,7 +52,7 @@ void VantrelHubMapButton::Created() {
             .SetTexture(game->GetSmallIconTexture());
 }
 
-void VantrelHubMapButton::ButtonClicked(UIEvent&) {
+void VantrelHubMapButton::ButtonClicked() {
     UIViewManager::Instance().ShowView<VantrelHubView>(FindGames(), Handle<UIElement>(&Owner().Need<UIElement>()));
 }
 
@@ -72,7 +72,7 @@ void VantrelHubGameButton::Show(std::shared_ptr<IHubGame> shown) {
     titleLabel->SetText(game->GetGameTitle());
 }
 
-void VantrelHubGameButton::ClickButton(UIEvent&) {
+void VantrelHubGameButton::ClickButton() {
     auto* view = Owner().GetAbove<VantrelHubView>();
     if (!game || !view) return;
     view->CloseAtOnce();

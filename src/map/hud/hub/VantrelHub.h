@@ -7,8 +7,6 @@
 #include "ui/UIQuads.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // The button that shows the other games. If their icons arrive after the map, it appears with the next map.
 class VantrelHubMapButton final : public Component {
 public:
@@ -18,7 +16,7 @@ protected:
     void Created() override;
 
 private:
-    void ButtonClicked(UIEvent&);
+    void ButtonClicked();
 
     Handle<UIElement> icons;
 };
@@ -29,7 +27,7 @@ public:
     void Show(std::shared_ptr<IHubGame> shown);
 
 private:
-    void ClickButton(UIEvent&);
+    void ClickButton();
 
     Handle<UITextureQuad> icon;
     Handle<UILabel> titleLabel;

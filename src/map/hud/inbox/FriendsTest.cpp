@@ -64,8 +64,7 @@ struct FriendsTest : LobbyTest {
         friends.letters->requests = {{.Id = "1", .FromId = from, .Data = {.Type = type, .FromName = "Mia"}}};
         inbox = views.ShowView<InboxView>().View();
         Frames(2);
-        UIEvent click;
-        inbox->Owner().GetInTree<InboxItem>()->Owner().Send("Clicked", click);
+        inbox->Owner().GetInTree<InboxItem>()->Owner().Send("Clicked");
         Frames(2);
     }
     bool IsLetterThere() const { return !friends.letters->requests.empty(); }
@@ -96,8 +95,7 @@ TEST_F(FriendsTest, TheStripShowsThePlayerAndAsksForFriendsBetween) {
 TEST_F(FriendsTest, WhoAsksFriendsStillGetsTheNewScores) {
     friends.scores->isAsking = true;
     EXPECT_EQ(StripOf(1, -1), "1 + ");
-    UIEvent click;
-    list->Owner().Parent()->Send("ButtonAskOther", click);
+    list->Owner().Parent()->Send("ButtonAskOther");
     friends.scores->scores->push_back({.score = 7});
     friends.scores->isAsking = false;
     Frames(2);
@@ -355,8 +353,7 @@ TEST_F(FriendsTest, WithoutANetworkTheInboxOffersToLogIn) {
     auto view = views.ShowView<InboxView>();
     EXPECT_FALSE(view->Owner().Find("List")->IsActive());
     EXPECT_TRUE(view->Owner().Find("NotConnected")->IsActive());
-    UIEvent click;
-    view->Owner().Send("ButtonFacebookLoginClicked", click);
+    view->Owner().Send("ButtonFacebookLoginClicked");
     Frames(2);
     ASSERT_NE(views.GetTopLayerView(), view.View());  // another view asks the player how he wants to sign in
     friends.account->isLoggedIn = true;

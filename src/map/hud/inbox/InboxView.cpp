@@ -156,7 +156,7 @@ void InboxView::UpdateTable() {
     panel.EndAdding();
 }
 
-void InboxView::ButtonFacebookLoginClicked(UIEvent&) {
+void InboxView::ButtonFacebookLoginClicked() {
     if (handleRequestFiber->IsTerminated()) handleRequestFiber->Start(LogIn());
 }
 

@@ -10,8 +10,6 @@
 #include "ui/UISprite.h"
 #include "ui/UIView.h"
 
-struct UIEvent;
-
 // A letter: who sent it, what it is about, and the button that answers it.
 class InboxItem final : public Component {
 public:
@@ -21,7 +19,7 @@ public:
     void Initialize(AppRequest shown);
 
 private:
-    void Clicked(UIEvent&) { Selected.Raise(data); }
+    void Clicked() { Selected.Raise(data); }
 
     Handle<UIInstantiator> portrait, button;
     Handle<UILabel> label1;
@@ -41,8 +39,8 @@ protected:
     void Update() override;
 
 private:
-    void ButtonFacebookLoginClicked(UIEvent&);
-    void ButtonCloseClicked(UIEvent&) { Close(0); }
+    void ButtonFacebookLoginClicked();
+    void ButtonCloseClicked() { Close(0); }
 
     void EvaluateAndHandleRequests();
     void UpdateTable();

@@ -21,4 +21,4 @@ void VipMapButton::UpdateOncePerSecond() {
     if (vip && face) face->SetBadgeText(vip->IsBonusPending() ? "!" : "");
 }
 
-void VipMapButton::ButtonClicked(UIEvent&) { ManagerRepository::Get<IVip>()->ShowProgram(); }
+void VipMapButton::ButtonClicked() { ManagerRepository::Get<IVip>()->ShowProgram(); }

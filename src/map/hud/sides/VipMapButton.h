@@ -3,8 +3,6 @@
 #include "map/SideMapButtons.h"
 #include "ui/Instantiator.h"
 
-struct UIEvent;
-
 // A button beside the map for players who get a gift each day.
 class VipMapButton final : public SideMapButton {
 public:
@@ -16,7 +14,7 @@ protected:
     void UpdateOncePerSecond() override;
 
 private:
-    void ButtonClicked(UIEvent&);
+    void ButtonClicked();
 
     Handle<UIInstantiator> button;
 };
