@@ -21,7 +21,6 @@ protected:
 
 private:
     void Setup(LoginContext context);
-    void Dismiss() { Close(0); }
     void Connect();
     static Routine DoFacebookLogin(Handle<FacebookLoginInfoView> view);
 

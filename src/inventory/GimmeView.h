@@ -20,7 +20,6 @@ private:
     void AddSelectedToCart();
     void ClaimCart();
     void EmptyCart() { rewardGrid->Clear(); }
-    void ButtonCloseClicked() { Close(0); }
     Routine FlyCart();
 
     Handle<SagaRewardGrid> rewardGrid;

@@ -56,7 +56,6 @@ protected:
     void Destroyed() override { claimFiber->Terminate(); }
 
 private:
-    void ButtonExitClicked() { Close(0); }
     void UpdateTable();
     Routine ClaimReward(Handle<AchievementItem> item);
 

@@ -26,7 +26,6 @@ protected:
     Handle<LivesOverlay> livesOverlay;
 
 private:
-    void ButtonCloseClicked() { Close(0); }
     void ButtonAskFriendsClicked();
 
     Handle<SceneObject> askFriendsButton;  // hidden without a social network

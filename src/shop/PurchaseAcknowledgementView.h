@@ -7,16 +7,13 @@
 // Thanks the player for a purchase, and closes by itself after a moment. If he closes it, it closes with 0.
 class PurchaseAcknowledgementView final : public UIView {
 public:
-    static void Describe(auto& type) {
-        type.template Extends<UIView>().Message("Close", &PurchaseAcknowledgementView::CloseClicked);
-    }
+    static void Describe(auto& type) { type.template Extends<UIView>().Message("Close", &UIView::CloseWith<0>); }
 
 protected:
     void ViewDidAppear() override { fiber->Start(CloseSoon()); }
     void ViewWillDisappear() override { fiber->Terminate(); }
 
 private:
-    void CloseClicked() { Close(0); }
     Routine CloseSoon() {
         co_yield FiberHelper::Wait(3);
         Close();

@@ -44,8 +44,6 @@ protected:
 
 private:
     std::string Text(std::size_t index) const;
-    void Button0Clicked() { Close(0); }
-    void Button1Clicked() { Close(1); }
 
     Handle<UIInstantiator> frame, button0, button1;
     Handle<UILabel> message;

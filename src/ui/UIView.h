@@ -68,6 +68,11 @@ public:
 
     // Closes the view. This is the only way to end it. The first result counts.
     void Close(std::any result = {});
+    // The same as a handler of messages, for buttons that do nothing else: .Message("OnAccept", &UIView::CloseWith<1>)
+    template <int result>
+    void CloseWith() {
+        Close(result);
+    }
     bool IsClosing() const { return isClosing; }
     const std::any& ClosingResult() const { return closingResult; }
     const ViewParameters& Parameters() const { return parameters; }
@@ -138,7 +143,6 @@ protected:
     virtual void ScreenSizeChanged() {}
 
 private:
-    void CloseClicked() { Close(0); }  // called by the view's cross; views may handle that themselves
     [[noreturn]] void FailForLackOf(std::size_t parameter) const;
 
     vec2 originalSize{0};

@@ -39,7 +39,7 @@ void View::Describe(Description<View>& type) {
     type.Message("ButtonAsk", &View::ButtonAsk)
         .Message("ButtonAskOther", &View::ButtonAskOther)
         .Message("ButtonGetPermission", &View::ButtonGetPermission)
-        .Message("ButtonExitClicked", &View::ButtonExitClicked);
+        .Message("ButtonExitClicked", &UIView::CloseWith<0>);
 }
 
 void View::ViewLoad(const ViewParameters&) {

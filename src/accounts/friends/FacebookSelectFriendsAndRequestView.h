@@ -22,7 +22,6 @@ private:
     void ButtonAsk();
     void ButtonAskOther();
     void ButtonGetPermission();
-    void ButtonExitClicked() { Close(0); }
 
     Routine LoadFriends();
     static Routine Send(Handle<FacebookSelectFriendsAndRequestView> view, AskFriends::Purpose purpose,

@@ -34,8 +34,8 @@ void UserSettingsProviderSettingsDiffView::Describe(Description<UserSettingsProv
     type.Extends<UIView>()
         .Field("local", &UserSettingsProviderSettingsDiffView::local)
         .Field("remote", &UserSettingsProviderSettingsDiffView::remote)
-        .Message("KeepClicked", &UserSettingsProviderSettingsDiffView::KeepClicked)
-        .Message("TakeClicked", &UserSettingsProviderSettingsDiffView::TakeClicked);
+        .Message("KeepClicked", &UIView::CloseWith<keepDevice>)
+        .Message("TakeClicked", &UIView::CloseWith<takeAccount>);
 }
 
 void UserSettingsProviderSettingsDiffView::ViewLoad(const ViewParameters&) {

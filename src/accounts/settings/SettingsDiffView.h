@@ -41,8 +41,5 @@ protected:
     void ViewWillDisappear() override { Close(-1); }  // unless the player has chosen
 
 private:
-    void KeepClicked() { Close(keepDevice); }
-    void TakeClicked() { Close(takeAccount); }
-
     Handle<UIInstantiator> local, remote;
 };

@@ -36,7 +36,7 @@ Routine OfferToSendLives(std::shared_ptr<SendLivesAtStartManager> timer) {
 void PlayWithFriendsView::Describe(Description<PlayWithFriendsView>& type) {
     type.Extends<UIView>()
         .Field("connectButton", &PlayWithFriendsView::connectButton)
-        .Message("Dismiss", &PlayWithFriendsView::Dismiss)
+        .Message("Dismiss", &UIView::CloseWith<0>)
         .Message("ButtonFacebookLoginClicked", &PlayWithFriendsView::ButtonFacebookLoginClicked);
 }
 

@@ -27,7 +27,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Dismiss() { Close(0); }
     void ButtonFacebookLoginClicked();
 
     Handle<UIInstantiator> connectButton;

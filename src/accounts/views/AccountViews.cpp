@@ -22,8 +22,8 @@ void MyAccountView::ViewLoad(const ViewParameters&) {
 
 void DeleteAccountConfirmationView::Describe(Description<DeleteAccountConfirmationView>& type) {
     type.Extends<ChoiceView>()
-        .Message("CloseButtonClicked", &DeleteAccountConfirmationView::CloseButtonClicked)
-        .Message("ConfirmButtonClicked", &DeleteAccountConfirmationView::ConfirmButtonClicked);
+        .Message("CloseButtonClicked", &UIView::CloseWith<0>)
+        .Message("ConfirmButtonClicked", &UIView::CloseWith<isConfirmed>);
 }
 
 void DeleteAccountResultView::ViewLoad(const ViewParameters&) {

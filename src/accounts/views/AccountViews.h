@@ -26,10 +26,6 @@ public:
     static constexpr int isConfirmed = 1;  // closes with this when the player confirms
 
     static void Describe(Description<DeleteAccountConfirmationView>& type);
-
-private:
-    void CloseButtonClicked() { Close(0); }
-    void ConfirmButtonClicked() { Close(isConfirmed); }
 };
 
 // (a DeleteUserResponse)

@@ -16,7 +16,7 @@
 
 void ChoiceView::Describe(Description<ChoiceView>& type) {
     type.Extends<UIView>()
-        .Message("ButtonCloseClicked", &ChoiceView::ButtonCloseClicked)
+        .Message("ButtonCloseClicked", &UIView::CloseWith<0>)
         .Message("PlatformButtonClicked", &ChoiceView::PlatformButtonClicked);
 }
 
@@ -143,7 +143,7 @@ void AccountResultView::Describe(Description<AccountResultView>& type) {
         .Field("info", &AccountResultView::info)
         .Field("progressInfo", &AccountResultView::progressInfo)
         .Field("gull", &AccountResultView::gull)
-        .Message("CloseView", &AccountResultView::CloseView);
+        .Message("CloseView", &UIView::CloseWith<0>);
 }
 
 void AccountResultView::Tell(bool isGood, std::string title, std::string text, std::string progress) {

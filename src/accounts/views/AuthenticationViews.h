@@ -24,7 +24,6 @@ protected:
     void Choose(std::string what) { chosen = std::move(what); }
 
 private:
-    void ButtonCloseClicked() { Close(0); }
     void PlatformButtonClicked(UIEvent& event) { Choose(event.sender->Need<PlatformButton>().ExternalAccountType()); }
 
     std::string chosen;
@@ -113,8 +112,6 @@ protected:
     void Tell(bool isGood, std::string title, std::string text, std::string progress);
 
 private:
-    void CloseView() { Close(0); }
-
     Handle<UIInstantiator> frame;
     Handle<UILabel> info, progressInfo;
     Handle<SkeletalAnimation> gull;

@@ -20,7 +20,7 @@ void FacebookLoginInfoView::Describe(Description<FacebookLoginInfoView>& type) {
         .Field("competeObjectIcon", &FacebookLoginInfoView::competeObjectIcon)
         .Field("inboxObjectIcon", &FacebookLoginInfoView::inboxObjectIcon)
         .Field("livesObjectIcon", &FacebookLoginInfoView::livesObjectIcon);
-    type.Message("Dismiss", &FacebookLoginInfoView::Dismiss).Message("Connect", &FacebookLoginInfoView::Connect);
+    type.Message("Dismiss", &UIView::CloseWith<0>).Message("Connect", &FacebookLoginInfoView::Connect);
 }
 
 void FacebookLoginInfoView::ViewLoad(const ViewParameters&) {

@@ -31,7 +31,7 @@ Routine FetchAndShowTestVideo() {
 
 void AdTesterView::Describe(Description<AdTesterView>& type) {
     type.Extends<UIView>()
-        .Message("ButtonCloseClicked", &AdTesterView::ButtonCloseClicked)
+        .Message("ButtonCloseClicked", &UIView::CloseWith<0>)
         .Message("FetchInterstitialAndShowClicked", &AdTesterView::FetchInterstitialAndShowClicked)
         .Message("RequestAndShowRewardedVideoClicked", &AdTesterView::RequestAndShowRewardedVideoClicked);
 }

@@ -20,7 +20,6 @@ public:
     static void Describe(Description<AdTesterView>& type);
 
 private:
-    void ButtonCloseClicked() { Close(0); }
     void FetchInterstitialAndShowClicked();
     void RequestAndShowRewardedVideoClicked();
 };

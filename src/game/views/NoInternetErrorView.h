@@ -11,15 +11,13 @@ public:
             .Field("frame", &NoInternetErrorView::frame)
             .Field("message", &NoInternetErrorView::message)
             .Field("button", &NoInternetErrorView::button);
-        type.Message("ButtonClicked", &NoInternetErrorView::ButtonClicked);
+        type.Message("ButtonClicked", &UIView::CloseWith<0>);
     }
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ButtonClicked() { Close(0); }
-
     Handle<UIInstantiator> frame, button;
     Handle<UILabel> message;
 };

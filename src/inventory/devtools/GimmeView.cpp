@@ -43,7 +43,7 @@ void GimmeView::Describe(Description<GimmeView>& type) {
         .Message("AddSelectedToCart", &GimmeView::AddSelectedToCart)
         .Message("ClaimCart", &GimmeView::ClaimCart)
         .Message("EmptyCart", &GimmeView::EmptyCart)
-        .Message("ButtonCloseClicked", &GimmeView::ButtonCloseClicked);
+        .Message("ButtonCloseClicked", &UIView::CloseWith<0>);
 }
 
 void GimmeView::ViewLoad(const ViewParameters&) {

@@ -155,8 +155,8 @@ void BoosterConfirmUseView::Describe(Description<BoosterConfirmUseView>& type) {
     type.Extends<UIView>()
         .Field("text", &BoosterConfirmUseView::text)
         .Field("icon", &BoosterConfirmUseView::icon)
-        .Message("Confirmed", &BoosterConfirmUseView::Confirmed)
-        .Message("Dismissed", &BoosterConfirmUseView::Dismissed);
+        .Message("Confirmed", &UIView::CloseWith<0>)
+        .Message("Dismissed", &UIView::CloseWith<1>);
 }
 
 void BoosterConfirmUseView::ViewLoad(const ViewParameters&) {
@@ -170,7 +170,7 @@ void BoosterConfirmUseView::ViewLoad(const ViewParameters&) {
 void BoosterLockedView::Describe(Description<BoosterLockedView>& type) {
     type.Extends<UIView>()
         .Field("boosterIcon", &BoosterLockedView::boosterIcon)
-        .Message("Dismiss", &BoosterLockedView::Dismiss);
+        .Message("Dismiss", &UIView::CloseWith<0>);
 }
 void BoosterLockedView::ViewLoad(const ViewParameters&) {
     if (const auto* sprite = Parameter<std::string>(0)) boosterIcon->SetSpriteName(*sprite);

@@ -62,8 +62,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Confirmed() { Close(0); }
-    void Dismissed() { Close(1); }
     Handle<UILabel> text;
     Handle<UISprite> icon;
 };
@@ -77,6 +75,5 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Dismiss() { Close(0); }
     Handle<UISprite> boosterIcon;
 };

@@ -3,9 +3,7 @@
 #include "levelplay/session/LevelSession.h"
 
 void TutorialMessageView::Describe(Description<TutorialMessageView>& type) {
-    type.Extends<UIView>()
-        .Field("frame", &TutorialMessageView::frame)
-        .Message("ButtonDimiss", &TutorialMessageView::ButtonDimiss);
+    type.Extends<UIView>().Field("frame", &TutorialMessageView::frame).Message("ButtonDimiss", &UIView::CloseWith<0>);
 }
 
 void TutorialMessageView::ViewLoad(const ViewParameters&) {

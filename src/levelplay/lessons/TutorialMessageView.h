@@ -16,8 +16,6 @@ protected:
     void ViewWillAppear() override;
 
 private:
-    void ButtonDimiss() { Close(0); }
-
     Handle<UIInstantiator> frame;
     std::string message;
 };

@@ -114,7 +114,7 @@ void SurveyQuestionnaireView::Describe(Description<SurveyQuestionnaireView>& typ
         .Field("pageIndicatorLayout", &SurveyQuestionnaireView::pageIndicatorLayout)
         .Field("pageIndicatorPrefab", &SurveyQuestionnaireView::pageIndicatorPrefab)
         .Message("OnNextClicked", &SurveyQuestionnaireView::OnNextClicked)
-        .Message("OnCloseClicked", &SurveyQuestionnaireView::OnCloseClicked);
+        .Message("OnCloseClicked", &UIView::CloseWith<0>);
 }
 
 std::vector<SurveyQuestionnaireView::Page> SurveyQuestionnaireView::MakePages(

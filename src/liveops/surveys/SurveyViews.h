@@ -86,7 +86,6 @@ private:
     void UpdateNextButton();
     void OnChooseOption(const SurveyQuestionData& question, const std::string& answer);
     void OnNextClicked();
-    void OnCloseClicked() { Close(0); }
 
     int maxQuestionsPerPage = 4;
     Handle<UILabel> titleLabel, descriptionLabel;

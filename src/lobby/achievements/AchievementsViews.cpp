@@ -107,7 +107,7 @@ void AchievementsView::Describe(Description<AchievementsView>& type) {
     type.Extends<UIView>()
         .Field("elementPrefab", &AchievementsView::elementPrefab)
         .Field("itemList", &AchievementsView::itemList)
-        .Message("ButtonExitClicked", &AchievementsView::ButtonExitClicked);
+        .Message("ButtonExitClicked", &UIView::CloseWith<0>);
 }
 
 // What can be claimed comes first, then what is nearest to its end, and at last what is over.

@@ -44,7 +44,7 @@ void LivesView::Describe(Description<LivesView>& type) {
         .Field("allThere", &LivesView::allThere)
         .Field("hearts", &LivesView::hearts)
         .Field("askFriendsButton", &LivesView::askFriendsButton);
-    type.Message("ButtonCloseClicked", &LivesView::ButtonCloseClicked)
+    type.Message("ButtonCloseClicked", &UIView::CloseWith<0>)
         .Message("ButtonAskFriendsClicked", &LivesView::ButtonAskFriendsClicked);
 }
 

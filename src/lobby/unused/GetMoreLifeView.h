@@ -6,7 +6,7 @@
 class GetMoreLifeView final : public UIView {
 public:
     static void Describe(auto& type) {
-        type.template Extends<UIView>().Message("ButtonCloseClicked", &GetMoreLifeView::ButtonCloseClicked);
+        type.template Extends<UIView>().Message("ButtonCloseClicked", &UIView::CloseWith<0>);
     }
 
 protected:
@@ -19,6 +19,5 @@ protected:
     }
 
 private:
-    void ButtonCloseClicked() { Close(0); }
     Handle<LivesOverlay> livesOverlay;
 };

@@ -25,7 +25,7 @@ std::shared_ptr<IInventoryManager> Inventory() { return ManagerRepository::Get<I
 
 void DeveloperView::Describe(Description<DeveloperView>& type) {
     type.Extends<UIView>()
-        .Message("ButtonCloseClicked", &DeveloperView::ButtonCloseClicked)
+        .Message("ButtonCloseClicked", &UIView::CloseWith<0>)
         .Message("UseOneLifeClicked", &DeveloperView::UseOneLifeClicked)
         .Message("AddCoinsClicked", &DeveloperView::AddCoinsClicked)
         .Message("AddFortuneCookieClicked", &DeveloperView::AddFortuneCookieClicked)

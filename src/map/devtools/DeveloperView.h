@@ -9,7 +9,6 @@ public:
     static void Describe(Description<DeveloperView>& type);
 
 private:
-    void ButtonCloseClicked() { Close(0); }
     void UseOneLifeClicked();
     void AddCoinsClicked();
     void AddFortuneCookieClicked();

@@ -55,7 +55,7 @@ void EventsView::Describe(Description<EventsView>& type) {
         .Field("frame", &EventsView::frame)
         .Field("list", &EventsView::list)
         .Field("rowHeight", &EventsView::rowHeight)
-        .Message("Dismiss", &EventsView::Dismiss);
+        .Message("Dismiss", &UIView::CloseWith<0>);
 }
 
 void EventsView::ViewLoad(const ViewParameters&) {

@@ -35,8 +35,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Dismiss() { Close(0); }
-
     std::vector<Handle<EventRow>> rows;  // by the names of their objects; the frame is as high as those that are there
     Handle<UIElement> frame, list;
     float rowHeight = 0;

@@ -49,7 +49,7 @@ void SettingsView::Describe(Description<SettingsView>& type) {
         .Field("versionLabel", &SettingsView::versionLabel)
         .Field("levelDatabaseLabel", &SettingsView::levelDatabaseLabel)
         .Field("configVersionLabel", &SettingsView::configVersionLabel);
-    type.Message("ButtonCloseClicked", &SettingsView::ButtonCloseClicked)
+    type.Message("ButtonCloseClicked", &UIView::CloseWith<0>)
         .Message("CancelNotificationsClicked", &SettingsView::CancelNotificationsClicked)
         .Message("AccountClicked", &SettingsView::AccountClicked)
         .Message("ToStartScreen", &SettingsView::ToStartScreen)

@@ -21,7 +21,6 @@ protected:
     void ViewWillDisappear() override { accountChanges.clear(); }
 
 private:
-    void ButtonCloseClicked() { Close(0); }
     void CancelNotificationsClicked();
     void AccountClicked();
     void ToStartScreen();

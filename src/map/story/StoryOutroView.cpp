@@ -23,7 +23,7 @@ void StoryOutroView::Describe(Description<StoryOutroView>& type) {
         .Field("baron", &StoryOutroView::baron)
         .Field("flightEnd", &StoryOutroView::flightEnd)
         .Field("front", &StoryOutroView::front)
-        .Message("PlayClicked", &StoryOutroView::PlayClicked);
+        .Message("PlayClicked", &UIView::CloseWith<0>);
 }
 
 void StoryOutroView::ViewLoad(const ViewParameters&) {

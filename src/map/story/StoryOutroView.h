@@ -20,7 +20,6 @@ protected:
     void Update() override { fiber.Step(); }
 
 private:
-    void PlayClicked() { Close(0); }
     Routine ShowMap();
     Routine Fly();
     Routine Scroll();

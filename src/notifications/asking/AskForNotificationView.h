@@ -8,11 +8,7 @@ class AskForNotificationView final : public UIView {
 public:
     static void Describe(auto& type) {
         type.template Extends<UIView>()
-            .Message("OnAccept", &AskForNotificationView::OnAccept)
-            .Message("OnDismiss", &AskForNotificationView::OnDismiss);
+            .Message("OnAccept", &UIView::CloseWith<1>)
+            .Message("OnDismiss", &UIView::CloseWith<0>);
     }
-
-private:
-    void OnAccept() { Close(1); }
-    void OnDismiss() { Close(0); }
 };

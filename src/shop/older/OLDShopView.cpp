@@ -31,7 +31,7 @@ void OLDShopView::Describe(Description<OLDShopView>& type) {
         .Field("defaultShopViewOfferItemObject", &View::defaultShopViewOfferItemObject);
     type.Field("anyPurchaseRemovesAdsLabel", &View::anyPurchaseRemovesAdsLabel)
         .Field("watchAdInstantiator", &View::watchAdInstantiator);
-    type.Message("WatchClicked", &View::WatchClicked).Message("Close", &View::CloseClicked);
+    type.Message("WatchClicked", &View::WatchClicked).Message("Close", &UIView::CloseWith<0>);
 }
 
 void OLDShopView::ViewLoad(const ViewParameters&) {

@@ -38,7 +38,6 @@ private:
     static Routine RequestVideo(Handle<ButtonWithSpinner> button);
     static Routine WatchVideo(Handle<OLDShopView> view);
     void WatchClicked();
-    void CloseClicked() { Close(0); }
 
     Handle<OLDShopViewItem> coinElementObject;
     Handle<ShopViewOfferItem> defaultShopViewOfferItemObject, activeShopViewOfferItem;

@@ -14,7 +14,7 @@ void BuyShopItemView::Describe(Description<BuyShopItemView>& type) {
         .Field("quantity", &BuyShopItemView::quantity)
         .Field("quantityPivot", &BuyShopItemView::quantityPivot)
         .Message("BuyButtonPressed", &BuyShopItemView::BuyButtonPressed)
-        .Message("CloseButtonPressed", &BuyShopItemView::CloseButtonPressed);
+        .Message("CloseButtonPressed", &UIView::CloseWith<0>);
 }
 
 void BuyShopItemView::Initialize(const ShopItem& item, const ShopItemMetaData& metaData, std::string quantityText) {

@@ -18,7 +18,6 @@ public:
 
 private:
     void BuyButtonPressed() { BuyButtonClicked.Raise(); }
-    void CloseButtonPressed() { Close(0); }
 
     Handle<UIInstantiator> frame, buyButton;
     Handle<UISprite> icon;

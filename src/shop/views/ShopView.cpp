@@ -18,7 +18,7 @@ void ShopView::Describe(Description<ShopView>& type) {
         .Field("shopItemsList", &ShopView::shopItemsList)
         .Field("moreOffersButton", &ShopView::moreOffersButton)
         .Field("videoButton", &ShopView::videoButton)
-        .Message("ButtonCloseClicked", &ShopView::ButtonCloseClicked)
+        .Message("ButtonCloseClicked", &UIView::CloseWith<0>)
         .Message("MoreOffersButton", &ShopView::MoreOffersButton);
 }
 

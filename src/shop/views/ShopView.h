@@ -36,7 +36,6 @@ protected:
 private:
     ShopViewItem& GetRow(const ShopViewItemData& item);
     void Keep(SceneObject& content);
-    void ButtonCloseClicked() { Close(0); }
     void MoreOffersButton() { MoreOffersButtonClicked.Raise(); }
 
     Handle<ShopViewItem> coinElementObject, bundleItem;       // the templates of the shelves

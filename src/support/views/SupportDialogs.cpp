@@ -10,7 +10,7 @@ namespace UserSupport {
 void ClaimEngagementRewardsView::Describe(Description<ClaimEngagementRewardsView>& type) {
     type.Extends<UIView>()
         .Field("messageLabel", &ClaimEngagementRewardsView::messageLabel)
-        .Message("OnClaim", &ClaimEngagementRewardsView::OnClaim);
+        .Message("OnClaim", &UIView::CloseWith<isConfirmed>);
 }
 
 void ClaimEngagementRewardsView::ViewLoad(const ViewParameters&) {
@@ -59,7 +59,7 @@ void BackupDialogueView::Describe(Description<BackupDialogueView>& type) {
         .Field("currentUserSettings", &BackupDialogueView::currentUserSettings)
         .Field("backedUpUserSettings", &BackupDialogueView::backedUpUserSettings)
         .Field("backupDateLabel", &BackupDialogueView::backupDateLabel)
-        .Message("Applied", &BackupDialogueView::Applied);
+        .Message("Applied", &UIView::CloseWith<isConfirmed>);
 }
 
 void BackupDialogueView::ViewLoad(const ViewParameters&) {

@@ -21,22 +21,17 @@ inline constexpr int isConfirmed = 1;
 // There is a present in a letter.
 class ClaimView final : public UIView {
 public:
-    static void Describe(auto& type) { type.template Extends<UIView>().Message("Claim", &ClaimView::Claim); }
-
-private:
-    void Claim() { Close(isConfirmed); }
+    static void Describe(auto& type) {
+        type.template Extends<UIView>().Message("Claim", &UIView::CloseWith<isConfirmed>);
+    }
 };
 
 // There are new letters.
 class AvailableMessagesPopupView final : public UIView {
 public:
     static void Describe(auto& type) {
-        type.template Extends<UIView>().Message("GotoMessagesButtonClicked",
-                                                &AvailableMessagesPopupView::GotoMessagesButtonClicked);
+        type.template Extends<UIView>().Message("GotoMessagesButtonClicked", &UIView::CloseWith<isConfirmed>);
     }
-
-private:
-    void GotoMessagesButtonClicked() { Close(isConfirmed); }
 };
 
 // A reward that nobody has asked for: shown with what the letter says.
@@ -48,7 +43,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void OnClaim() { Close(isConfirmed); }
     Handle<UILabel> messageLabel;
 };
 
@@ -95,8 +89,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void Applied() { Close(isConfirmed); }
-
     Handle<BackupDetailsRenderer> currentUserSettings, backedUpUserSettings;
     Handle<UILabel> backupDateLabel;
 };

@@ -43,8 +43,8 @@ void MessageBoxView::Describe(Description<MessageBoxView>& type) {
         .Field("button1", &MessageBoxView::button1)
         .Field("message", &MessageBoxView::message)
         .Field("icon", &MessageBoxView::icon)
-        .Message("Button0Clicked", &MessageBoxView::Button0Clicked)
-        .Message("Button1Clicked", &MessageBoxView::Button1Clicked);
+        .Message("Button0Clicked", &UIView::CloseWith<0>)
+        .Message("Button1Clicked", &UIView::CloseWith<1>);
 }
 
 void MessageBoxView::Created() {

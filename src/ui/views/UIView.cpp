@@ -33,7 +33,7 @@ void UIView::Describe(Description<UIView>& type) {
         .Message("ViewGotFocus", &UIView::ViewGotFocus)
         .Message("ViewLostFocus", &UIView::ViewLostFocus)
         .Message("ScreenSizeChanged", &UIView::ScreenSizeChanged)
-        .Message("CloseClicked", &UIView::CloseClicked);
+        .Message("CloseClicked", &UIView::CloseWith<0>);  // the view's cross; views may handle it themselves
 }
 
 UIView::UIView() {

@@ -8,7 +8,7 @@
 #include "ui/Dialogs.h"
 
 void EndlessChallengeStartPopupView::Describe(Description<EndlessChallengeStartPopupView>& type) {
-    type.Extends<UIView>().Message("PlayClicked", &EndlessChallengeStartPopupView::PlayClicked);
+    type.Extends<UIView>().Message("PlayClicked", &UIView::CloseWith<1>);
 }
 
 // ---- The ranking
@@ -44,7 +44,7 @@ void EndlessChallengeLeaderboardView::Describe(Description<EndlessChallengeLeade
         .Field("ranking", &EndlessChallengeLeaderboardView::ranking)
         .Field("notConnectedPivot", &EndlessChallengeLeaderboardView::notConnectedPivot)
         .Field("notConnectedLabel", &EndlessChallengeLeaderboardView::notConnectedLabel)
-        .Message("PlayClicked", &EndlessChallengeLeaderboardView::PlayClicked);
+        .Message("PlayClicked", &UIView::CloseWith<1>);
 }
 
 void EndlessChallengeLeaderboardView::ViewLoad(const ViewParameters&) {

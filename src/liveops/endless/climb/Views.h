@@ -13,9 +13,6 @@
 class EndlessChallengeStartPopupView final : public UIView {
 public:
     static void Describe(Description<EndlessChallengeStartPopupView>& type);
-
-private:
-    void PlayClicked() { Close(1); }
 };
 
 class EndlessChallengeLeaderboardItem final : public RankingRow {
@@ -38,8 +35,6 @@ protected:
     void Update() override;
 
 private:
-    void PlayClicked() { Close(1); }
-
     Handle<UILabel> timerLabel;
     Handle<RankingList> ranking;
     Handle<SceneObject> notConnectedPivot;

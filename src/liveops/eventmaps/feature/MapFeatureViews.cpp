@@ -8,7 +8,7 @@ void MapFeatureStartView::Describe(Description<MapFeatureStartView>& type) {
         .Field("dialog", &MapFeatureStartView::dialog)
         .Field("rewardGrid", &MapFeatureStartView::rewardGrid)
         .Field("reminderButton", &MapFeatureStartView::reminderButton)
-        .Message("ContinueClicked", &MapFeatureStartView::ContinueClicked);
+        .Message("ContinueClicked", &UIView::CloseWith<1>);
 }
 
 void MapFeatureStartView::ViewLoad(const ViewParameters&) {

@@ -24,8 +24,6 @@ protected:
     void Update() override;
 
 private:
-    void ContinueClicked() { Close(1); }
-
     Handle<UIInstantiator> dialog;
     Handle<SagaRewardGrid> rewardGrid;
     std::string reminderButton;  // the title of the button when the view is a reminder

@@ -41,7 +41,7 @@ void OneLifeChallengeLevelResultView::Describe(Description<OneLifeChallengeLevel
         .Field("failedPivot", &OneLifeChallengeLevelResultView::failedPivot)
         .Field("progress", &OneLifeChallengeLevelResultView::progress)
         .Field("dotTemplate", &OneLifeChallengeLevelResultView::dotTemplate)
-        .Message("ConfirmClicked", &OneLifeChallengeLevelResultView::ConfirmClicked);
+        .Message("ConfirmClicked", &UIView::CloseWith<0>);
 }
 
 void OneLifeChallengeLevelResultView::ViewLoad(const ViewParameters&) {

@@ -35,8 +35,6 @@ protected:
     void ViewWillDisappear() override;
 
 private:
-    void ConfirmClicked() { Close(0); }
-
     Handle<UIInstantiator> dialog;
     Handle<SceneObject> completedPivot, failedPivot, progress, dotTemplate;
     std::vector<Handle<OneLifeChallengeLevelResultDot>> dots;

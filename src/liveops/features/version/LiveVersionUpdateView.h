@@ -7,11 +7,7 @@ public:
     static constexpr int update = 0, notNow = 1;  // what it closes with
     static void Describe(auto& type) {
         type.template Extends<UIView>();
-        type.Message("UpdateButtonClicked", &LiveVersionUpdateView::UpdateButtonClicked)
-            .Message("NotNowButtonClicked", &LiveVersionUpdateView::NotNowButtonClicked);
+        type.Message("UpdateButtonClicked", &UIView::CloseWith<update>)
+            .Message("NotNowButtonClicked", &UIView::CloseWith<notNow>);
     }
-
-private:
-    void UpdateButtonClicked() { Close(update); }
-    void NotNowButtonClicked() { Close(notNow); }
 };

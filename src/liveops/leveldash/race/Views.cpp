@@ -30,7 +30,7 @@ void LevelDashStartView::Update() {
 }
 
 void LevelDashEndedView::Describe(Description<LevelDashEndedView>& type) {
-    type.Extends<UIView>().Message("OkClicked", &LevelDashEndedView::OkClicked);
+    type.Extends<UIView>().Message("OkClicked", &UIView::CloseWith<1>);
 }
 
 // ---- Standings

@@ -70,7 +70,4 @@ private:
 class LevelDashEndedView final : public UIView {
 public:
     static void Describe(Description<LevelDashEndedView>& type);
-
-private:
-    void OkClicked() { Close(1); }
 };

@@ -20,5 +20,5 @@ void FindTheDifferenceDialog::ViewLoad(const ViewParameters&) {
 }
 
 void FindTheDifferenceStartView::Describe(Description<FindTheDifferenceStartView>& type) {
-    type.Extends<FindTheDifferenceDialog>().Message("StartGame", &FindTheDifferenceStartView::StartGame);
+    type.Extends<FindTheDifferenceDialog>().Message("StartGame", &UIView::CloseWith<1>);
 }

@@ -22,9 +22,6 @@ private:
 class FindTheDifferenceStartView final : public FindTheDifferenceDialog {
 public:
     static void Describe(Description<FindTheDifferenceStartView>& type);
-
-private:
-    void StartGame() { Close(1); }
 };
 class FindTheDifferenceFailedView final : public FindTheDifferenceDialog {
 public:

@@ -47,7 +47,7 @@ void HotStreakProgressView::Describe(Description<HotStreakProgressView>& type) {
         .Field("progressBar", &HotStreakProgressView::progressBar)
         .Field("tiers", &HotStreakProgressView::tiers)
         .Field("curve", &HotStreakProgressView::curve)
-        .Message("Dismiss", &HotStreakProgressView::Dismiss);
+        .Message("Dismiss", &UIView::CloseWith<0>);
 }
 
 void HotStreakProgressView::ViewLoad(const ViewParameters&) {

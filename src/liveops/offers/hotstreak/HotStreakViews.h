@@ -43,7 +43,6 @@ protected:
     void ViewDidDisappear() override;
 
 private:
-    void Dismiss() { Close(0); }
     Routine UpdateTimer(Input input);
 
     Handle<UILabel> timerLabel;

@@ -29,7 +29,7 @@ ShopItem SoldSubscription() {
 }  // namespace
 
 void VipProgramUnlockedView::Describe(Description<VipProgramUnlockedView>& type) {
-    type.Extends<UIView>().Message("Dismiss", &VipProgramUnlockedView::Dismiss);
+    type.Extends<UIView>().Message("Dismiss", &UIView::CloseWith<0>);
 }
 
 // ---- The offer
@@ -125,7 +125,7 @@ void VipProgramSubscriberView::Describe(Description<VipProgramSubscriberView>& t
         .Field("box", &VipProgramSubscriberView::box)
         .Field("rewardGrid", &VipProgramSubscriberView::rewardGrid);
     type.Message("ButtonClaimClicked", &VipProgramSubscriberView::ButtonClaimClicked)
-        .Message("ButtonCloseClicked", &VipProgramSubscriberView::ButtonCloseClicked);
+        .Message("ButtonCloseClicked", &UIView::CloseWith<0>);
 }
 
 void VipProgramSubscriberView::ViewLoad(const ViewParameters&) {

@@ -11,9 +11,6 @@
 class VipProgramUnlockedView final : public UIView {
 public:
     static void Describe(Description<VipProgramUnlockedView>& type);
-
-private:
-    void Dismiss() { Close(0); }
 };
 
 // Sells the program, or says from which level on it will be there.
@@ -68,7 +65,6 @@ private:
     Routine AnimateBonus(std::vector<ItemAmount> bonus);
     void AnimCalendarWobble();
     void ButtonClaimClicked();
-    void ButtonCloseClicked() { Close(0); }
 
     Handle<UILabel> waitTimer, days, unit, claimDescription;
     Handle<SceneObject> pivotClaim, pivotWait, calendar;

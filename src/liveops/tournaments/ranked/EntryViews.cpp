@@ -84,7 +84,7 @@ void TournamentSelectView::Describe(Description<TournamentSelectView>& type) {
     type.Message("InfoClicked", &View::InfoClicked)
         .Message("JoinClicked", &View::JoinClicked)
         .Message("TicketPanelClicked", &View::TicketPanelClicked);
-    type.Message("NotifyClicked", &View::NotifyClicked).Message("DismissClicked", &View::DismissClicked);
+    type.Message("NotifyClicked", &View::NotifyClicked).Message("DismissClicked", &UIView::CloseWith<1>);
 }
 
 void TournamentSelectView::ViewLoad(const ViewParameters&) {
@@ -170,8 +170,7 @@ void TournamentLockedView::Describe(Description<TournamentLockedView>& type) {
         .Field("frame", &TournamentLockedView::frame)
         .Field("description", &TournamentLockedView::description)
         .Field("unlockLabel", &TournamentLockedView::unlockLabel);
-    type.Field("trophy", &TournamentLockedView::trophy)
-        .Message("DismissClicked", &TournamentLockedView::DismissClicked);
+    type.Field("trophy", &TournamentLockedView::trophy).Message("DismissClicked", &UIView::CloseWith<0>);
 }
 
 void TournamentLockedView::ViewLoad(const ViewParameters&) {

@@ -77,7 +77,6 @@ private:
     void JoinClicked();
     void TicketPanelClicked();
     void NotifyClicked();
-    void DismissClicked() { Close(1); }
 
     Handle<UIInstantiator> frame;
     Handle<UISprite> trophy, ticket;
@@ -101,7 +100,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void DismissClicked() { Close(0); }
     Handle<UIInstantiator> frame;
     Handle<UILabel> description, unlockLabel;
     Handle<UISprite> trophy;

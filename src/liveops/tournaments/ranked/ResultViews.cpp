@@ -46,7 +46,7 @@ void TournamentInfoView::Describe(Description<TournamentInfoView>& type) {
     type.Field("rankButtons", &View::rankButtons).Field("numberOfParticipants", &View::numberOfParticipants);
     type.Field("rewardItemPrefab", &View::rewardItemPrefab).Field("grid", &View::grid);
     type.Field("avatarPivot", &View::avatarPivot).Field("avatarAttentionCurve", &View::avatarAttentionCurve);
-    type.Field("rowHeight", &View::rowHeight).Message("DismissClicked", &View::DismissClicked);
+    type.Field("rowHeight", &View::rowHeight).Message("DismissClicked", &UIView::CloseWith<0>);
 }
 
 void TournamentInfoView::ViewLoad(const ViewParameters&) {
@@ -119,7 +119,7 @@ void TournamentEndedView::Describe(Description<TournamentEndedView>& type) {
     type.Extends<UIView>()
         .Field("frame", &TournamentEndedView::frame)
         .Field("trophy", &TournamentEndedView::trophy)
-        .Message("ClaimClicked", &TournamentEndedView::ClaimClicked);
+        .Message("ClaimClicked", &UIView::CloseWith<0>);
 }
 
 void TournamentEndedView::ViewLoad(const ViewParameters&) {
@@ -149,7 +149,7 @@ void TournamentLeaderboardView::Describe(Description<TournamentLeaderboardView>&
     using View = TournamentLeaderboardView;
     type.Extends<UIView>().Field("frame", &View::frame).Field("timeLeft", &View::timeLeft);
     type.Field("ranking", &View::ranking).Field("attentionCurve", &View::attentionCurve);
-    type.Message("DismissClicked", &View::DismissClicked);
+    type.Message("DismissClicked", &UIView::CloseWith<0>);
 }
 
 void TournamentLeaderboardView::ViewLoad(const ViewParameters&) {

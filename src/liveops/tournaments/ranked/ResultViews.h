@@ -33,7 +33,6 @@ protected:
 
 private:
     void ShowRank(TournamentRank rank);
-    void DismissClicked() { Close(0); }
     vec3 AvatarPlace(std::size_t row) const;
     Routine Jump(vec3 from, vec3 to);
 
@@ -56,7 +55,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ClaimClicked() { Close(0); }
     Handle<UIInstantiator> frame;
     Handle<UISprite> trophy;
 };
@@ -88,7 +86,6 @@ protected:
 private:
     void UpdateTable();
     Routine PresentPlayer();
-    void DismissClicked() { Close(0); }
 
     Handle<UIInstantiator> frame;
     Handle<UILabel> timeLeft;

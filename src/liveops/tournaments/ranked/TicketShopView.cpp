@@ -59,7 +59,7 @@ void TicketShopView::Describe(Description<TicketShopView>& type) {
         .Field("ticketPanel", &TicketShopView::ticketPanel)
         .Field("rankButtons", &TicketShopView::rankButtons)
         .Field("offers", &TicketShopView::offers)
-        .Message("DismissClicked", &TicketShopView::DismissClicked);
+        .Message("DismissClicked", &UIView::CloseWith<0>);
 }
 
 void TicketShopView::ViewLoad(const ViewParameters&) {

@@ -40,7 +40,6 @@ private:
     void SelectRank(TournamentRank rank);
     void ShowOffers();
     void OfferClicked(TicketShopItem& offer);
-    void DismissClicked() { Close(0); }
     static Routine Purchase(Handle<TicketShopView> view, Handle<TicketShopItem> offer, ShopItem item,
                             TournamentRank rank);
 

@@ -19,7 +19,7 @@ void StarTournamentEndedView::Describe(Description<StarTournamentEndedView>& typ
     type.Extends<UIView>()
         .Field("endedDescription", &StarTournamentEndedView::endedDescription)
         .Field("previousEndedDescription", &StarTournamentEndedView::previousEndedDescription)
-        .Message("OkClicked", &StarTournamentEndedView::OkClicked);
+        .Message("OkClicked", &UIView::CloseWith<1>);
 }
 
 void StarTournamentEndedView::ViewLoad(const ViewParameters&) {

@@ -45,7 +45,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void OkClicked() { Close(1); }
     Handle<SceneObject> endedDescription, previousEndedDescription;
 };
 

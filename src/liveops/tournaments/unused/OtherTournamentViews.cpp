@@ -7,7 +7,7 @@ void TicketEarnedView::Describe(Description<TicketEarnedView>& type) {
     type.Extends<UIView>()
         .Field("description", &TicketEarnedView::description)
         .Field("ticket", &TicketEarnedView::ticket)
-        .Message("DismissClicked", &TicketEarnedView::DismissClicked);
+        .Message("DismissClicked", &UIView::CloseWith<0>);
 }
 
 void TicketEarnedView::ViewLoad(const ViewParameters&) {
@@ -26,7 +26,7 @@ void TournamentSubmitScoreView::Describe(Description<TournamentSubmitScoreView>&
         .Field("rankName", &TournamentSubmitScoreView::rankName)
         .Field("rankIcon", &TournamentSubmitScoreView::rankIcon);
     type.Message("RetryClicked", &TournamentSubmitScoreView::RetryClicked)
-        .Message("DismissClicked", &TournamentSubmitScoreView::DismissClicked);
+        .Message("DismissClicked", &UIView::CloseWith<0>);
 }
 
 void TournamentSubmitScoreView::ViewLoad(const ViewParameters&) {

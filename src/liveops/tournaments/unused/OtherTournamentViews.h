@@ -12,7 +12,6 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void DismissClicked() { Close(0); }
     Handle<UILabel> description;
     Handle<UISprite> ticket;
 };
@@ -29,7 +28,6 @@ protected:
 
 private:
     void RetryClicked() { updateFiber->Start(UpdateState()); }
-    void DismissClicked() { Close(0); }
     Routine UpdateState();
     void ShowRetry(bool isShown);
 

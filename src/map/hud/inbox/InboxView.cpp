@@ -104,7 +104,7 @@ void InboxView::Describe(Description<InboxView>& type) {
         .Field("noMessagesLabel", &InboxView::noMessagesLabel)
         .Field("loadingSpinner", &InboxView::loadingSpinner);
     type.Message("ButtonFacebookLoginClicked", &InboxView::ButtonFacebookLoginClicked)
-        .Message("ButtonCloseClicked", &InboxView::ButtonCloseClicked);
+        .Message("ButtonCloseClicked", &UIView::CloseWith<0>);
 }
 
 // New letters may come while the player looks at the inbox, and others may disappear.

@@ -40,7 +40,6 @@ protected:
 
 private:
     void ButtonFacebookLoginClicked();
-    void ButtonCloseClicked() { Close(0); }
 
     void EvaluateAndHandleRequests();
     void UpdateTable();
