@@ -16,12 +16,10 @@
 struct AccountSystem {
     std::shared_ptr<IAccount> account;
 };
-class AccountSystemBuilder final
-    : public SystemBuilder<AccountSystem, IDeviceCache, IDeviceRegistrator, IExternalAccountRepository, IUserCache,
-                           IUserEvents, IUserRegistrator, IUserState, IFriendsCache, IFriendsEvents,
-                           IFriendsDataDownloader, IProfileAccess, IUserDeletion, IDeviceState, ISpinnerViewController,
-                           IBasicDialogViewController, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AccountSystem Build() override;
+struct AccountSystemBuilder final
+    : SystemBuilder<AccountSystem, IDeviceCache, IDeviceRegistrator, IExternalAccountRepository, IUserCache,
+                    IUserEvents, IUserRegistrator, IUserState, IFriendsCache, IFriendsEvents, IFriendsDataDownloader,
+                    IProfileAccess, IUserDeletion, IDeviceState, ISpinnerViewController, IBasicDialogViewController,
+                    IAnalytics> {
+    AccountSystem Build();
 };

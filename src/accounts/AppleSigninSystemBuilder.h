@@ -10,8 +10,6 @@ struct AppleSigninSystem {
     std::shared_ptr<IAppleSignin> appleSignin;
     std::shared_ptr<IAppleEvents> appleEvents;
 };
-class AppleSigninSystemBuilder final : public SystemBuilder<AppleSigninSystem, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AppleSigninSystem Build() override;
+struct AppleSigninSystemBuilder final : SystemBuilder<AppleSigninSystem, IApplicationLifeCycleEvents> {
+    AppleSigninSystem Build();
 };

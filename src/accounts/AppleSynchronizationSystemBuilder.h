@@ -6,9 +6,7 @@
 
 // Offers the Apple ID to the player as an account of type "apple", where the device supports it.
 struct AppleSynchronizationSystem {};
-class AppleSynchronizationSystemBuilder final
-    : public SystemBuilder<AppleSynchronizationSystem, IExternalAccountRegistry, IAppleSignin, IAppleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AppleSynchronizationSystem Build() override;
+struct AppleSynchronizationSystemBuilder final
+    : SystemBuilder<AppleSynchronizationSystem, IExternalAccountRegistry, IAppleSignin, IAppleEvents> {
+    AppleSynchronizationSystem Build();
 };

@@ -18,10 +18,8 @@ struct FacebookAppRequestsSystem {
     std::shared_ptr<IAppRequestRepository> repository;
     std::shared_ptr<IAppRequestConsumer> consumer;
 };
-class FacebookAppRequestsSystemBuilder final
-    : public SystemBuilder<FacebookAppRequestsSystem, ISocialGraph, IFacebookCache, IAnalytics,
-                           IApplicationLifeCycleEvents, IAccount, IInventoryManager, PresentPlayer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FacebookAppRequestsSystem Build() override;
+struct FacebookAppRequestsSystemBuilder final
+    : SystemBuilder<FacebookAppRequestsSystem, ISocialGraph, IFacebookCache, IAnalytics, IApplicationLifeCycleEvents,
+                    IAccount, IInventoryManager, PresentPlayer> {
+    FacebookAppRequestsSystem Build();
 };

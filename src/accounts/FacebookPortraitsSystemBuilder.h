@@ -13,10 +13,7 @@
 struct FacebookPortraitsSystem {
     std::shared_ptr<IPortraitLoader> portraitLoader;
 };
-class FacebookPortraitsSystemBuilder final
-    : public SystemBuilder<FacebookPortraitsSystem, ISocialGraph, IVantrelRequest, IApplicationLifeCycleEvents,
-                           ISystemInfo, IAccount> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FacebookPortraitsSystem Build() override;
+struct FacebookPortraitsSystemBuilder final : SystemBuilder<FacebookPortraitsSystem, ISocialGraph, IVantrelRequest,
+                                                            IApplicationLifeCycleEvents, ISystemInfo, IAccount> {
+    FacebookPortraitsSystem Build();
 };

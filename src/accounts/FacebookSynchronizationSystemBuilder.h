@@ -18,11 +18,9 @@ struct FacebookSynchronizationSystem {
     std::shared_ptr<IFacebookSynchronizerEvents> events;
     std::shared_ptr<IFriendsUpdater> friendsUpdater;
 };
-class FacebookSynchronizationSystemBuilder final
-    : public SystemBuilder<FacebookSynchronizationSystem, ISocialGraph, ISocialNetwork, ISpinnerViewController,
-                           IBasicDialogViewController, IExternalAccountRegistry, ICloudSynchronizer, IConstantsProvider,
-                           IExternalAnalytics, ITrackingStatus> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FacebookSynchronizationSystem Build() override;
+struct FacebookSynchronizationSystemBuilder final
+    : SystemBuilder<FacebookSynchronizationSystem, ISocialGraph, ISocialNetwork, ISpinnerViewController,
+                    IBasicDialogViewController, IExternalAccountRegistry, ICloudSynchronizer, IConstantsProvider,
+                    IExternalAnalytics, ITrackingStatus> {
+    FacebookSynchronizationSystem Build();
 };

@@ -11,9 +11,7 @@
 struct FacebookSystem {
     std::shared_ptr<ISocialGraph> socialGraph;
 };
-class FacebookSystemBuilder final
-    : public SystemBuilder<FacebookSystem, IVantrelRequest, ISocialNetwork, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FacebookSystem Build() override;
+struct FacebookSystemBuilder final
+    : SystemBuilder<FacebookSystem, IVantrelRequest, ISocialNetwork, IConstantsProvider> {
+    FacebookSystem Build();
 };

@@ -9,8 +9,6 @@
 struct PlatformAuthenticationSystem {
     std::shared_ptr<IAuthenticationControllerFactory> authenticationControllerFactory;
 };
-class PlatformAuthenticationSystemBuilder final : public SystemBuilder<PlatformAuthenticationSystem, IAccount> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PlatformAuthenticationSystem Build() override;
+struct PlatformAuthenticationSystemBuilder final : SystemBuilder<PlatformAuthenticationSystem, IAccount> {
+    PlatformAuthenticationSystem Build();
 };

@@ -126,7 +126,7 @@ struct PretendFriends {
         repository.Register<IAccount>(account);
         repository.Register<ISocialNetwork>(std::make_shared<PretendNetwork>());
         const auto authentication =
-            repository.Register(PlatformAuthenticationSystemBuilder(account).Build().authenticationControllerFactory);
+            repository.Register(PlatformAuthenticationSystemBuilder({account}).Build().authenticationControllerFactory);
         repository.Register(std::make_shared<AccountViewControllerFactory>(account, authentication));
         repository.Register<ILeaderboards>(scores);
         repository.Register<IAppRequestRepository>(letters);

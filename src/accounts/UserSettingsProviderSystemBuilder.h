@@ -14,10 +14,7 @@
 struct UserSettingsProviderSystem {
     std::shared_ptr<IUserSettingsProvider> userSettingsProvider;
 };
-class UserSettingsProviderSystemBuilder final
-    : public SystemBuilder<UserSettingsProviderSystem, IPlacementRunnableRegistry, IStoreLauncher, ISystemInfo,
-                           IAccount> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSettingsProviderSystem Build() override;
+struct UserSettingsProviderSystemBuilder final
+    : SystemBuilder<UserSettingsProviderSystem, IPlacementRunnableRegistry, IStoreLauncher, ISystemInfo, IAccount> {
+    UserSettingsProviderSystem Build();
 };

@@ -19,10 +19,8 @@ struct AdMobConfig {
 
 // Starts the advertising network, where there is one, and lets it serve videos and interstitials.
 struct AdNetworkSystem {};
-class AdNetworkSystemBuilder final
-    : public SystemBuilder<AdNetworkSystem, IAdNetwork, IRewardedVideoRegistry, IInterstitialPresenter, IAnalytics,
-                           IConfigurationManager, IConstantsProvider, IAdUnitIDsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AdNetworkSystem Build() override;
+struct AdNetworkSystemBuilder final
+    : SystemBuilder<AdNetworkSystem, IAdNetwork, IRewardedVideoRegistry, IInterstitialPresenter, IAnalytics,
+                    IConfigurationManager, IConstantsProvider, IAdUnitIDsProvider> {
+    AdNetworkSystem Build();
 };

@@ -17,19 +17,15 @@ struct AdsSystem {
     std::shared_ptr<IInterstitialPresenter> interstitialPresenter;
     std::shared_ptr<AdConfigurationProvider> adConfigurationProvider;
 };
-class AdsSystemBuilder final
-    : public SystemBuilder<AdsSystem, IMusicControlProvider, IAnalytics, IConfigurationManager, IAccount, IInstallTime,
-                           IPayingUserProvider, IPersistableAttributionCache> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AdsSystem Build() override;
+struct AdsSystemBuilder final
+    : SystemBuilder<AdsSystem, IMusicControlProvider, IAnalytics, IConfigurationManager, IAccount, IInstallTime,
+                    IPayingUserProvider, IPersistableAttributionCache> {
+    AdsSystem Build();
 };
 
 // Has both wait until the player has come far enough.
 struct AdManagerSystem {};
-class AdManagerSystemBuilder final : public SystemBuilder<AdManagerSystem, AdConfigurationProvider, IMainProgression,
-                                                          IRewardedVideoRegistry, IInterstitialPresenter> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AdManagerSystem Build() override;
+struct AdManagerSystemBuilder final : SystemBuilder<AdManagerSystem, AdConfigurationProvider, IMainProgression,
+                                                    IRewardedVideoRegistry, IInterstitialPresenter> {
+    AdManagerSystem Build();
 };

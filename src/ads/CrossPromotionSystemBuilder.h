@@ -22,21 +22,17 @@ struct CrossPromotionProviderSystem {
     std::shared_ptr<IUserProgressProvider> userProgressProvider;
     std::shared_ptr<ICrossPromotionAdAvailabilityProvider> adAvailabilityProvider;
 };
-class CrossPromotionProviderSystemBuidler final : public SystemBuilder<CrossPromotionProviderSystem, IMainProgression> {
-public:
-    using SystemBuilder::SystemBuilder;
-    CrossPromotionProviderSystem Build() override;
+struct CrossPromotionProviderSystemBuidler final : SystemBuilder<CrossPromotionProviderSystem, IMainProgression> {
+    CrossPromotionProviderSystem Build();
 };
 
 struct CrossPromotionSystem {
     std::shared_ptr<IHubGames> hubGames;
 };
-class CrossPromotionSystemBuilder final
-    : public SystemBuilder<CrossPromotionSystem, IConstantsProvider, IInterstitialPresenter, IRewardedVideoRegistry,
-                           IGameSessionManager, IAnalytics, IUserProgressProvider,
-                           ICrossPromotionAdAvailabilityProvider, IVantrelRequest, ISystemInfo, IStoreLauncher,
-                           IDeviceAccess, IDeviceTier, IMobileMeasurementPartnerRegistry, IUrlCacherFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    CrossPromotionSystem Build() override;
+struct CrossPromotionSystemBuilder final
+    : SystemBuilder<CrossPromotionSystem, IConstantsProvider, IInterstitialPresenter, IRewardedVideoRegistry,
+                    IGameSessionManager, IAnalytics, IUserProgressProvider, ICrossPromotionAdAvailabilityProvider,
+                    IVantrelRequest, ISystemInfo, IStoreLauncher, IDeviceAccess, IDeviceTier,
+                    IMobileMeasurementPartnerRegistry, IUrlCacherFactory> {
+    CrossPromotionSystem Build();
 };

@@ -11,9 +11,7 @@ struct InterstitialsAbTestSystem {
     std::shared_ptr<IAdUnitIDsProvider> adUnits;
     std::shared_ptr<IInterstitialAvailabilityProvider> availability;
 };
-class InterstitialsAbTestSystemBuilder final
-    : public SystemBuilder<InterstitialsAbTestSystem, IAbTestModel, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    InterstitialsAbTestSystem Build() override;
+struct InterstitialsAbTestSystemBuilder final
+    : SystemBuilder<InterstitialsAbTestSystem, IAbTestModel, IConstantsProvider> {
+    InterstitialsAbTestSystem Build();
 };

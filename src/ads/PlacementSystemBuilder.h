@@ -11,8 +11,6 @@ struct PlacementSystem {
     std::shared_ptr<IPlacementRunner> placementRunner;
     std::shared_ptr<IPlacementRunnableRegistry> placementRunnableRegistry;
 };
-class PlacementSystemBuilder final : public SystemBuilder<PlacementSystem, IConfigurationManager, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PlacementSystem Build() override;
+struct PlacementSystemBuilder final : SystemBuilder<PlacementSystem, IConfigurationManager, IAnalytics> {
+    PlacementSystem Build();
 };

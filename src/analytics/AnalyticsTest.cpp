@@ -218,7 +218,7 @@ TEST(TooltipsTest, ReportsWhatIsKnown) {
     tooltip.featureType = "season-pass";
     tooltip.rewardId = 3;
     tooltip.rewardQuantity = 30;
-    TooltipsSystemBuilder(analytics).Build().tooltipListener->TooltipWasShown(tooltip);
+    TooltipsSystemBuilder({analytics}).Build().tooltipListener->TooltipWasShown(tooltip);
     ASSERT_EQ(analytics->events.size(), 1u);
     EXPECT_EQ(analytics->events[0].name, "Tooltip");
     EXPECT_EQ(analytics->events[0].parameters["RewardID"].AsInteger(), 3);

@@ -13,11 +13,9 @@ struct AppCenterCrashesSystem {
     std::shared_ptr<ICrashReporter> crashReporter;
     std::shared_ptr<ICrashReporterPlugin> nativePlugin;
 };
-class AppCenterCrashesSystemBuilder final
-    : public SystemBuilder<AppCenterCrashesSystem, IConstantsProvider, ICrashLogDecorator, ISystemInfo> {
-public:
-    using SystemBuilder::SystemBuilder;
+struct AppCenterCrashesSystemBuilder final
+    : SystemBuilder<AppCenterCrashesSystem, IConstantsProvider, ICrashLogDecorator, ISystemInfo> {
     // Before anything else of the game is made. False when another copy of it runs with the same data.
     static bool ConstructCrashReporter(Application& application);
-    AppCenterCrashesSystem Build() override;
+    AppCenterCrashesSystem Build();
 };

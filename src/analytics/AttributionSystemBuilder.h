@@ -10,11 +10,8 @@
 #include "platform/SystemInfo.h"
 
 struct AttributionSystem {};
-class AttributionSystemBuilder final
-    : public SystemBuilder<AttributionSystem, IExternalAnalytics, IAnalytics, ISystemInfo, IConfigurationManager,
-                           IMobileMeasurementPartnerRegistry, IForceSKAdNetworkHandling, IConstantsProvider,
-                           IAttributionSdk> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AttributionSystem Build() override;
+struct AttributionSystemBuilder final
+    : SystemBuilder<AttributionSystem, IExternalAnalytics, IAnalytics, ISystemInfo, IConfigurationManager,
+                    IMobileMeasurementPartnerRegistry, IForceSKAdNetworkHandling, IConstantsProvider, IAttributionSdk> {
+    AttributionSystem Build();
 };

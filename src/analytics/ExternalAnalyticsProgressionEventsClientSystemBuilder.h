@@ -9,9 +9,7 @@ struct ExternalAnalyticsProgressionEventsClientSystem {
     std::shared_ptr<IClientProgressionEvents> progressionEvents;
     std::shared_ptr<IClientProgressionEventsLogger> logger;
 };
-class ExternalAnalyticsProgressionEventsClientSystemBuilder final
-    : public SystemBuilder<ExternalAnalyticsProgressionEventsClientSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ExternalAnalyticsProgressionEventsClientSystem Build() override;
+struct ExternalAnalyticsProgressionEventsClientSystemBuilder final
+    : SystemBuilder<ExternalAnalyticsProgressionEventsClientSystem> {
+    ExternalAnalyticsProgressionEventsClientSystem Build();
 };

@@ -7,10 +7,8 @@
 #include "platform/Configuration.h"
 
 struct ExternalAnalyticsProgressionEventsSystem {};
-class ExternalAnalyticsProgressionEventsSystemBuilder final
-    : public SystemBuilder<ExternalAnalyticsProgressionEventsSystem, IClientProgressionEvents, IExternalAnalytics,
-                           IInstallTime, IConfigurationGetterFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ExternalAnalyticsProgressionEventsSystem Build() override;
+struct ExternalAnalyticsProgressionEventsSystemBuilder final
+    : SystemBuilder<ExternalAnalyticsProgressionEventsSystem, IClientProgressionEvents, IExternalAnalytics,
+                    IInstallTime, IConfigurationGetterFactory> {
+    ExternalAnalyticsProgressionEventsSystem Build();
 };

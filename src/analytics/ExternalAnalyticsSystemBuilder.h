@@ -8,8 +8,6 @@
 struct ExternalAnalyticsSystem {
     std::shared_ptr<IExternalAnalytics> externalAnalytics;
 };
-class ExternalAnalyticsSystemBuilder final : public SystemBuilder<ExternalAnalyticsSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ExternalAnalyticsSystem Build() override;
+struct ExternalAnalyticsSystemBuilder final : SystemBuilder<ExternalAnalyticsSystem> {
+    ExternalAnalyticsSystem Build();
 };

@@ -8,8 +8,6 @@
 struct InstallIdSystem {
     std::shared_ptr<IInstallId> installId;
 };
-class InstallIdSystemBuilder final : public SystemBuilder<InstallIdSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    InstallIdSystem Build() override;
+struct InstallIdSystemBuilder final : SystemBuilder<InstallIdSystem> {
+    InstallIdSystem Build();
 };

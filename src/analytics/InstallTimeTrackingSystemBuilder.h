@@ -9,8 +9,6 @@
 struct InstallTimeTrackingSystem {
     std::shared_ptr<IInstallTime> installTime;
 };
-class InstallTimeTrackingSystemBuilder final : public SystemBuilder<InstallTimeTrackingSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    InstallTimeTrackingSystem Build() override;
+struct InstallTimeTrackingSystemBuilder final : SystemBuilder<InstallTimeTrackingSystem> {
+    InstallTimeTrackingSystem Build();
 };

@@ -9,8 +9,6 @@ struct MobileMeasurementPartnerSystem {
     std::shared_ptr<IMobileMeasurementPartnerRegistry> mobileMeasurementPartnerRegistry;
     std::shared_ptr<IPersistableAttributionCache> persistableAttributionCache;
 };
-class MobileMeasurementPartnerSystemBuilder final : public SystemBuilder<MobileMeasurementPartnerSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MobileMeasurementPartnerSystem Build() override;
+struct MobileMeasurementPartnerSystemBuilder final : SystemBuilder<MobileMeasurementPartnerSystem> {
+    MobileMeasurementPartnerSystem Build();
 };

@@ -8,10 +8,8 @@
 
 // Tells in every BasicEvent where the player is, and which configuration is in use.
 struct PuzzleCoreCommonAnalyticsSystem {};
-class PuzzleCoreCommonAnalyticsSystemBuilder final
-    : public SystemBuilder<PuzzleCoreCommonAnalyticsSystem, IFlowStack, IConfigurationManager, IAnalytics,
-                           IAnalyticsContextProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PuzzleCoreCommonAnalyticsSystem Build() override;
+struct PuzzleCoreCommonAnalyticsSystemBuilder final
+    : SystemBuilder<PuzzleCoreCommonAnalyticsSystem, IFlowStack, IConfigurationManager, IAnalytics,
+                    IAnalyticsContextProvider> {
+    PuzzleCoreCommonAnalyticsSystem Build();
 };

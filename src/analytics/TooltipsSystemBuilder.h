@@ -10,8 +10,6 @@ struct TooltipsSystem {
     std::shared_ptr<ITooltipListener> tooltipListener;
 };
 
-class TooltipsSystemBuilder final : public SystemBuilder<TooltipsSystem, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TooltipsSystem Build() override;
+struct TooltipsSystemBuilder final : SystemBuilder<TooltipsSystem, IAnalytics> {
+    TooltipsSystem Build();
 };

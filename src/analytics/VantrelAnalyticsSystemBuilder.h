@@ -13,10 +13,8 @@
 struct VantrelAnalyticsSystem {
     std::shared_ptr<IAnalytics> analytics;
 };
-class VantrelAnalyticsSystemBuilder final
-    : public SystemBuilder<VantrelAnalyticsSystem, ISystemInfo, IConfigurationGetterFactory, ICrashReporter,
-                           IConstantsProvider, IInstallId> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VantrelAnalyticsSystem Build() override;
+struct VantrelAnalyticsSystemBuilder final
+    : SystemBuilder<VantrelAnalyticsSystem, ISystemInfo, IConfigurationGetterFactory, ICrashReporter,
+                    IConstantsProvider, IInstallId> {
+    VantrelAnalyticsSystem Build();
 };

@@ -2,21 +2,19 @@
 
 #include <functional>
 #include <memory>
+#include <span>
 #include <string>
 #include <vector>
 
 #include "boot/BuildResults.h"
 #include "boot/InjectionConfiguration.h"
 
-class ISystemBuilder;
-
 // What the bootstrapper knows of a builder class.
 struct BuilderInfo {
     const TypeKey *type, *system;
     std::span<const TypeKey* const> needs;
     std::vector<const TypeKey*> offers;
-    std::shared_ptr<ISystemBuilder> (*construct)(std::span<const std::shared_ptr<void>> services);
-    void (*build)(ISystemBuilder& builder, BuildResults& results);
+    void (*build)(std::span<const std::shared_ptr<void>> services, BuildResults& results);
 };
 // Stands beside each builder, where all that it needs is known: `template BuilderInfo BuilderOf<ShopSystemBuilder>();`
 // with boot/BuilderOf.h. So the list of all builders takes their names only.

@@ -5,14 +5,15 @@
 
 template <class Builder>
 BuilderInfo BuilderOf() {
+    static_assert(ISystemBuilder<Builder>);
     using System = typename Builder::SystemType;
     BuilderInfo info{&keyOf<Builder>,
                      &keyOf<System>,
                      Builder::needs,
                      {},
-                     &Builder::template Construct<Builder>,
-                     [](ISystemBuilder& builder, BuildResults& results) {
-                         System system = static_cast<typename Builder::Contract&>(builder).Build();
+                     [](std::span<const std::shared_ptr<void>> services, BuildResults& results) {
+                         Builder builder{Builder::With(services)};
+                         System system = builder.Build();
                          ForEachService(system, [&](auto& service) { results.Add(std::move(service)); });
                      }};
     System empty;

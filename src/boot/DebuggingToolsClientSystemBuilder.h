@@ -8,8 +8,6 @@
 struct DebuggingToolsClientSystem {
     std::shared_ptr<IVantrelDateTime> vantrelDateTime;
 };
-class DebuggingToolsClientSystemBuilder final : public SystemBuilder<DebuggingToolsClientSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    DebuggingToolsClientSystem Build() override;
+struct DebuggingToolsClientSystemBuilder final : SystemBuilder<DebuggingToolsClientSystem> {
+    DebuggingToolsClientSystem Build();
 };

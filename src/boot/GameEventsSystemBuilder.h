@@ -7,8 +7,6 @@ struct GameEventsSystem {
     std::shared_ptr<IGameEventManager> gameEventManager;
 };
 
-class GameEventsSystemBuilder final : public SystemBuilder<GameEventsSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    GameEventsSystem Build() override;
+struct GameEventsSystemBuilder final : SystemBuilder<GameEventsSystem> {
+    GameEventsSystem Build();
 };

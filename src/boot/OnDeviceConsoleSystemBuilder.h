@@ -8,8 +8,6 @@
 struct OnDeviceConsoleSystem {
     std::shared_ptr<IRuntimeConsole> runtimeConsole;
 };
-class OnDeviceConsoleSystemBuilder final : public SystemBuilder<OnDeviceConsoleSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    OnDeviceConsoleSystem Build() override;
+struct OnDeviceConsoleSystemBuilder final : SystemBuilder<OnDeviceConsoleSystem> {
+    OnDeviceConsoleSystem Build();
 };

@@ -8,8 +8,6 @@ struct PuzzleCoreCommonSystem {
     std::shared_ptr<IFlowStack> flowStack;
     std::shared_ptr<IFullScreenManager> fullScreenManager;
 };
-class PuzzleCoreCommonSystemBuilder final : public SystemBuilder<PuzzleCoreCommonSystem, IFullScreenTransition> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PuzzleCoreCommonSystem Build() override;
+struct PuzzleCoreCommonSystemBuilder final : SystemBuilder<PuzzleCoreCommonSystem, IFullScreenTransition> {
+    PuzzleCoreCommonSystem Build();
 };

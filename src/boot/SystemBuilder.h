@@ -2,16 +2,20 @@
 //
 //   struct ShopSystem { std::shared_ptr<IShop> shop; std::shared_ptr<ICompletedPurchases> completedPurchases; };
 //
-//   class ShopSystemBuilder final : public SystemBuilder<ShopSystem, IProducts, IAnalytics> {
-//       using SystemBuilder::SystemBuilder;
-//       ShopSystem Build() override {
+//   struct ShopSystemBuilder final : SystemBuilder<ShopSystem, IProducts, IAnalytics> {
+//       ShopSystem Build() {
 //           auto& [products, analytics] = needed;
 //           ...
 //       }
 //   };
+//
+// The boot finds the services. Who builds by hand gives them in the order of the needs, in braces:
+//
+//   const ShopSystem system = ShopSystemBuilder({products, analytics}).Build();
 #pragma once
 
 #include <array>
+#include <concepts>
 #include <memory>
 #include <span>
 #include <tuple>
@@ -19,31 +23,26 @@
 
 #include "boot/TypeKey.h"
 
-class ISystemBuilder {
-public:
-    virtual ~ISystemBuilder() = default;
-};
-
 template <class System, class... Needs>
-class SystemBuilder : public ISystemBuilder {
+class SystemBuilder {
 public:
-    using Contract = SystemBuilder;
     using SystemType = System;
     static constexpr std::array<const TypeKey*, sizeof...(Needs)> needs{&keyOf<Needs>...};
 
-    explicit SystemBuilder(std::shared_ptr<Needs>... services) : needed(std::move(services)...) {}
-    virtual System Build() = 0;
-
-    // Makes the builder from services in the order of its needs.
-    template <class Builder>
-    static std::shared_ptr<ISystemBuilder> Construct(std::span<const std::shared_ptr<void>> services) {
-        return [&]<std::size_t... i>(std::index_sequence<i...>) {
-            return std::make_shared<Builder>(std::static_pointer_cast<Needs>(services[i])...);
-        }(std::index_sequence_for<Needs...>());
+    SystemBuilder(std::shared_ptr<Needs>... services) : needed(std::move(services)...) {}
+    // The boot knows services by their keys only; they come in the order of the needs.
+    static SystemBuilder With(std::span<const std::shared_ptr<void>> services) {
+        auto next = services.begin();
+        return {std::static_pointer_cast<Needs>(*next++)...};
     }
 
 protected:
     std::tuple<std::shared_ptr<Needs>...> needed;
+};
+
+template <class Builder>
+concept ISystemBuilder = requires(Builder builder) {
+    { builder.Build() } -> std::same_as<typename Builder::SystemType>;
 };
 
 // A system is a plain record; each member is one service, offered under its declared type. The compiler finds the

@@ -11,9 +11,7 @@ struct AutomaticAssetBundlesSystem {
     std::shared_ptr<IDownloadRequestFactory> requestFactory;
     std::shared_ptr<IExistenceQuerier> existenceQuerier;
 };
-class AutomaticAssetBundlesSystemBuilder final
-    : public SystemBuilder<AutomaticAssetBundlesSystem, IAssetBundleDownloader, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AutomaticAssetBundlesSystem Build() override;
+struct AutomaticAssetBundlesSystemBuilder final
+    : SystemBuilder<AutomaticAssetBundlesSystem, IAssetBundleDownloader, IConstantsProvider> {
+    AutomaticAssetBundlesSystem Build();
 };

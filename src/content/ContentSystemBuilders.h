@@ -15,30 +15,23 @@ struct AssetBundleSystem {
     std::shared_ptr<IAssetBundleDownloader> assetBundleDownloader;
     std::shared_ptr<IAvailableAssetBundleHandler> availableAssetBundleHandler;
 };
-class AssetBundleSystemBuilder final
-    : public SystemBuilder<AssetBundleSystem, IAnalytics, ICloudSynchronizer, RequestFactory,
-                           TargetingParametersHandler, ISystemInfo, CacheFolder> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AssetBundleSystem Build() override;
+struct AssetBundleSystemBuilder final : SystemBuilder<AssetBundleSystem, IAnalytics, ICloudSynchronizer, RequestFactory,
+                                                      TargetingParametersHandler, ISystemInfo, CacheFolder> {
+    AssetBundleSystem Build();
 };
 
 struct ManagedAssetBundleSystem {
     std::shared_ptr<IManagedAssetBundleManager> managedAssetBundleManager;
 };
 // Newer translations come into use as soon as they are there.
-class ManagedAssetBundleSystemBuilder final : public SystemBuilder<ManagedAssetBundleSystem, IAssetBundleDownloader,
-                                                                   IAvailableAssetBundleHandler, ILocalizationRuntime> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ManagedAssetBundleSystem Build() override;
+struct ManagedAssetBundleSystemBuilder final : SystemBuilder<ManagedAssetBundleSystem, IAssetBundleDownloader,
+                                                             IAvailableAssetBundleHandler, ILocalizationRuntime> {
+    ManagedAssetBundleSystem Build();
 };
 
 struct UrlCachingSystem {
     std::shared_ptr<IUrlCacherFactory> urlCacherFactory;
 };
-class UrlCachingSystemBuilder final : public SystemBuilder<UrlCachingSystem, IAnalytics, CacheFolder> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UrlCachingSystem Build() override;
+struct UrlCachingSystemBuilder final : SystemBuilder<UrlCachingSystem, IAnalytics, CacheFolder> {
+    UrlCachingSystem Build();
 };

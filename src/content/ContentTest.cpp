@@ -372,7 +372,7 @@ TEST_F(ContentTest, TheTierFollowsTheScoreOfTheModel) {
         const auto phone = std::make_shared<PretendDevice>();
         phone->facts.model = model;
         const auto tier =
-            TieredPerformanceSystemBuilder(configuration, analytics, phone, std::make_shared<ApplicationExit>())
+            TieredPerformanceSystemBuilder({configuration, analytics, phone, std::make_shared<ApplicationExit>()})
                 .Build()
                 .deviceTier;
         EXPECT_EQ(tier->GetTier().CurrentTier, expected) << model;

@@ -12,9 +12,7 @@
 struct TieredPerformanceSystem {
     std::shared_ptr<IDeviceTier> deviceTier;
 };
-class TieredPerformanceSystemBuilder final
-    : public SystemBuilder<TieredPerformanceSystem, IConfigurationManager, IAnalytics, ISystemInfo, ApplicationExit> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TieredPerformanceSystem Build() override;
+struct TieredPerformanceSystemBuilder final
+    : SystemBuilder<TieredPerformanceSystem, IConfigurationManager, IAnalytics, ISystemInfo, ApplicationExit> {
+    TieredPerformanceSystem Build();
 };

@@ -9,8 +9,6 @@
 struct ViewAssetBundlesSystem {
     std::shared_ptr<IAssetsDownloaderFactory> assetsDownloaderFactory;
 };
-class ViewAssetBundlesSystemBuilder final : public SystemBuilder<ViewAssetBundlesSystem, IDownloadRequestFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ViewAssetBundlesSystem Build() override;
+struct ViewAssetBundlesSystemBuilder final : SystemBuilder<ViewAssetBundlesSystem, IDownloadRequestFactory> {
+    ViewAssetBundlesSystem Build();
 };

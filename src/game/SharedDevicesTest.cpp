@@ -186,7 +186,7 @@ struct SharedGame {
                                                                     .analytics = analytics});
         vip = std::make_shared<VipManager>(settings, configuration, progression, inventory, shop, clock);
         cookies = std::make_shared<BonusDropManager>(
-            inventory, BoostersForSagaSystemBuilder(inventory, settings, progression).Build().boostersForSaga,
+            inventory, BoostersForSagaSystemBuilder({inventory, settings, progression}).Build().boostersForSaga,
             progression, settings, configuration);
         links = std::make_shared<EngagementRewards>(requests, account, inventory, player);
 
@@ -203,7 +203,7 @@ struct SharedGame {
                 .createMetaData = [] { return Json(); }},
             *account);
 
-        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock,
+        features = MakeFeatureManager(settings, TimeTrackingSystemBuilder({lifeCycle}).Build(clock).timeTracker, clock,
                                       analytics);
         season = MakeSeasonPass({.features = features,
                                  .settings = settings,

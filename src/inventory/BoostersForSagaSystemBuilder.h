@@ -11,9 +11,7 @@
 struct BoostersForSagaSystem {
     std::shared_ptr<IBoostersForSaga> boostersForSaga;
 };
-class BoostersForSagaSystemBuilder final
-    : public SystemBuilder<BoostersForSagaSystem, IInventoryManager, IUserSettings, IMainProgression> {
-public:
-    using SystemBuilder::SystemBuilder;
-    BoostersForSagaSystem Build() override;
+struct BoostersForSagaSystemBuilder final
+    : SystemBuilder<BoostersForSagaSystem, IInventoryManager, IUserSettings, IMainProgression> {
+    BoostersForSagaSystem Build();
 };

@@ -9,8 +9,6 @@
 struct GameItemsSystem {
     std::shared_ptr<ISupportedGameItemsRegistry> supportedGameItemsRegistry;
 };
-class GameItemsSystemBuilder final : public SystemBuilder<GameItemsSystem, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    GameItemsSystem Build() override;
+struct GameItemsSystemBuilder final : SystemBuilder<GameItemsSystem, IAnalytics> {
+    GameItemsSystem Build();
 };

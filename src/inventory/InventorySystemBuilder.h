@@ -17,10 +17,7 @@ struct InventorySystem {
     std::shared_ptr<IInventoryManager> inventoryManager;
     std::shared_ptr<IUnlimitedItems> unlimitedItems;
 };
-class InventorySystemBuilder final
-    : public SystemBuilder<InventorySystem, IUserSettings, IAnalytics, IExternalAnalytics, IAnalyticsContextProvider,
-                           ITimeTracker, UnlimitedItemsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    InventorySystem Build() override;
+struct InventorySystemBuilder final : SystemBuilder<InventorySystem, IUserSettings, IAnalytics, IExternalAnalytics,
+                                                    IAnalyticsContextProvider, ITimeTracker, UnlimitedItemsProvider> {
+    InventorySystem Build();
 };

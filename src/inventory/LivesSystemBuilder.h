@@ -12,9 +12,7 @@
 struct LivesSystem {
     std::shared_ptr<ILivesManager> livesManager;
 };
-class LivesSystemBuilder final : public SystemBuilder<LivesSystem, IApplicationLifeCycleEvents, IInventoryManager,
-                                                      ITimeTracker, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LivesSystem Build() override;
+struct LivesSystemBuilder final
+    : SystemBuilder<LivesSystem, IApplicationLifeCycleEvents, IInventoryManager, ITimeTracker, IConfigurationManager> {
+    LivesSystem Build();
 };

@@ -10,8 +10,6 @@ struct RewardsFactorySystem {
     std::shared_ptr<DefaultRewardFlowFactory> rewardFlows;
     std::shared_ptr<DefaultGiftRewardFlowFactory> giftRewardFlows;
 };
-class RewardsFactorySystemBuilder final : public SystemBuilder<RewardsFactorySystem, IUIController> {
-public:
-    using SystemBuilder::SystemBuilder;
-    RewardsFactorySystem Build() override;
+struct RewardsFactorySystemBuilder final : SystemBuilder<RewardsFactorySystem, IUIController> {
+    RewardsFactorySystem Build();
 };

@@ -12,9 +12,7 @@ struct VisualInventorySystem {
     std::shared_ptr<IVisualInventory> visualInventory;
 };
 // Not among the modules of the game: its screens have the shared bars.
-class VisualInventorySystemBuilder final
-    : public SystemBuilder<VisualInventorySystem, IInventoryManager, IUnlimitedItems, IUIController> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VisualInventorySystem Build() override;
+struct VisualInventorySystemBuilder final
+    : SystemBuilder<VisualInventorySystem, IInventoryManager, IUnlimitedItems, IUIController> {
+    VisualInventorySystem Build();
 };

@@ -6,9 +6,6 @@
 struct LevelDatabaseSystem {
     std::shared_ptr<LevelDifficultyModifiersRegistry> levelDifficultyModifiersRegistry;
 };
-class LevelDatabaseSystemBuilder final
-    : public SystemBuilder<LevelDatabaseSystem, IManagedAssetBundleManager, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LevelDatabaseSystem Build() override;
+struct LevelDatabaseSystemBuilder final : SystemBuilder<LevelDatabaseSystem, IManagedAssetBundleManager, IAnalytics> {
+    LevelDatabaseSystem Build();
 };

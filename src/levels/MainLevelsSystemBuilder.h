@@ -12,9 +12,7 @@ struct MainLevelsSystem {
     std::shared_ptr<IMainProgression> mainProgression;
     std::shared_ptr<IMainLevels> mainLevels;  // the same object
 };
-class MainLevelsSystemBuilder final
-    : public SystemBuilder<MainLevelsSystem, IUserSettings, IGameEventManager, IAnalytics, ILevelAmountProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MainLevelsSystem Build() override;
+struct MainLevelsSystemBuilder final
+    : SystemBuilder<MainLevelsSystem, IUserSettings, IGameEventManager, IAnalytics, ILevelAmountProvider> {
+    MainLevelsSystem Build();
 };

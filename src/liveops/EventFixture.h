@@ -37,7 +37,7 @@ struct EventFixture : ShopFixture, ScheduleFixture {
         Start(file, configuration);
         StartFeatures(settings);
         progression =
-            MainLevelsSystemBuilder(settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>())
+            MainLevelsSystemBuilder({settings, nullptr, analytics, std::make_shared<DefaultLevelAmountProvider>()})
                 .Build()
                 .mainProgression;
     }

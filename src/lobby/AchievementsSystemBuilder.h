@@ -11,10 +11,8 @@
 struct AchievementsSystem {
     std::shared_ptr<IAchievementsManager> achievementsManager;
 };
-class AchievementsSystemBuilder final
-    : public SystemBuilder<AchievementsSystem, IGameEventManager, AchievementsManager::IAchievementsHelper,
-                           IConfigurationGetterFactory, IUserSettings> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AchievementsSystem Build() override;
+struct AchievementsSystemBuilder final
+    : SystemBuilder<AchievementsSystem, IGameEventManager, AchievementsManager::IAchievementsHelper,
+                    IConfigurationGetterFactory, IUserSettings> {
+    AchievementsSystem Build();
 };

@@ -8,10 +8,8 @@
 
 // Has advertisements fetched each time the main map is about to appear, and interstitials shown there after a level.
 struct AdsForSagaGameSystem {};
-class AdsForSagaGameSystemBuilder final
-    : public SystemBuilder<AdsForSagaGameSystem, IFullScreenManager, IInterstitialPresenter, IRewardedVideoPresenter,
-                           IPlacementRunnableRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AdsForSagaGameSystem Build() override;
+struct AdsForSagaGameSystemBuilder final
+    : SystemBuilder<AdsForSagaGameSystem, IFullScreenManager, IInterstitialPresenter, IRewardedVideoPresenter,
+                    IPlacementRunnableRegistry> {
+    AdsForSagaGameSystem Build();
 };

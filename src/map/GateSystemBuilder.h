@@ -14,9 +14,7 @@
 struct GateSystem {
     std::shared_ptr<GateManager> gateManager;
 };
-class GateSystemBuilder final : public SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings,
-                                                     IInventoryManager, IAnalytics, IExternalAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    GateSystem Build() override;
+struct GateSystemBuilder final : SystemBuilder<GateSystem, IMainProgression, IConfigurationManager, IUserSettings,
+                                               IInventoryManager, IAnalytics, IExternalAnalytics> {
+    GateSystem Build();
 };

@@ -11,9 +11,6 @@
 struct MapSystem {
     std::shared_ptr<MapFacade> map;
 };
-class MapSystemBuilder final
-    : public SystemBuilder<MapSystem, IFullScreenManager, IFlowStack, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MapSystem Build() override;
+struct MapSystemBuilder final : SystemBuilder<MapSystem, IFullScreenManager, IFlowStack, IApplicationLifeCycleEvents> {
+    MapSystem Build();
 };

@@ -9,8 +9,6 @@ struct SideMapButtonSystem {
     std::shared_ptr<ISideMapButtonControllerProviderRegistry> Registry;
     std::shared_ptr<ISideButtonsAreaLifecycleHandler> LifecycleHandler;
 };
-class SideMapButtonsSystemBuilder final : public SystemBuilder<SideMapButtonSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    SideMapButtonSystem Build() override;
+struct SideMapButtonsSystemBuilder final : SystemBuilder<SideMapButtonSystem> {
+    SideMapButtonSystem Build();
 };

@@ -10,10 +10,8 @@
 #include "platform/PushNotification.h"
 
 struct AskForNotificationSystem {};  // it works by itself
-class AskForNotificationSystemBuilder final
-    : public SystemBuilder<AskForNotificationSystem, IMainProgression, IConfigurationManager,
-                           IPlacementRunnableRegistry, IPushNotification, LocalNotifications::IScheduler, MapNews> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AskForNotificationSystem Build() override;
+struct AskForNotificationSystemBuilder final
+    : SystemBuilder<AskForNotificationSystem, IMainProgression, IConfigurationManager, IPlacementRunnableRegistry,
+                    IPushNotification, LocalNotifications::IScheduler, MapNews> {
+    AskForNotificationSystem Build();
 };

@@ -11,9 +11,7 @@
 struct DeepLinkSystem {
     std::shared_ptr<IDeepLinkHandlersRegistry> deepLinkHandlersRegistry;
 };
-class DeepLinkingSystemBuilder final
-    : public SystemBuilder<DeepLinkSystem, IApplicationLifeCycleEvents, IAnalytics, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    DeepLinkSystem Build() override;
+struct DeepLinkingSystemBuilder final
+    : SystemBuilder<DeepLinkSystem, IApplicationLifeCycleEvents, IAnalytics, IConstantsProvider> {
+    DeepLinkSystem Build();
 };

@@ -10,9 +10,6 @@
 struct LocalNotificationsSystem {
     std::shared_ptr<LocalNotifications::IScheduler> scheduler;
 };
-class LocalNotificationsSystemBuilder final
-    : public SystemBuilder<LocalNotificationsSystem, IAnalytics, IDesktopNotices> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LocalNotificationsSystem Build() override;
+struct LocalNotificationsSystemBuilder final : SystemBuilder<LocalNotificationsSystem, IAnalytics, IDesktopNotices> {
+    LocalNotificationsSystem Build();
 };

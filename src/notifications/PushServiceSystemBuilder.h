@@ -11,9 +11,7 @@
 struct PushServiceSystem {
     std::shared_ptr<IPushNotification> pushNotification;
 };
-class PushServiceSystemBuilder final
-    : public SystemBuilder<PushServiceSystem, IConstantsProvider, IApplicationLifeCycleEvents, IDesktopNotices> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PushServiceSystem Build() override;
+struct PushServiceSystemBuilder final
+    : SystemBuilder<PushServiceSystem, IConstantsProvider, IApplicationLifeCycleEvents, IDesktopNotices> {
+    PushServiceSystem Build();
 };

@@ -9,8 +9,6 @@
 struct AppStoreLauncherSystem {
     std::shared_ptr<IStoreLauncher> storeLauncher;
 };
-class AppStoreLauncherSystemBuilder final : public SystemBuilder<AppStoreLauncherSystem, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AppStoreLauncherSystem Build() override;
+struct AppStoreLauncherSystemBuilder final : SystemBuilder<AppStoreLauncherSystem, IConstantsProvider> {
+    AppStoreLauncherSystem Build();
 };

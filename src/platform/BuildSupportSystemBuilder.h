@@ -9,8 +9,6 @@
 struct BuildSupportSystem {
     std::shared_ptr<IBuildProperties> buildProperties;
 };
-class BuildSupportSystemBuilder final : public SystemBuilder<BuildSupportSystem, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    BuildSupportSystem Build() override;
+struct BuildSupportSystemBuilder final : SystemBuilder<BuildSupportSystem, IConstantsProvider> {
+    BuildSupportSystem Build();
 };

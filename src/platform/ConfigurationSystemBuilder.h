@@ -12,8 +12,6 @@ struct ConfigurationSystem {
     std::shared_ptr<IConfigurationRepository> configurationRepository;
     std::shared_ptr<IConfigurationUpdateController> configurationUpdateController;
 };
-class ConfigurationSystemBuilder final : public SystemBuilder<ConfigurationSystem, ISystemInfo> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ConfigurationSystem Build() override;
+struct ConfigurationSystemBuilder final : SystemBuilder<ConfigurationSystem, ISystemInfo> {
+    ConfigurationSystem Build();
 };

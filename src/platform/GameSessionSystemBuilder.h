@@ -8,8 +8,6 @@
 struct GameSessionSystem {
     std::shared_ptr<IGameSessionManager> gameSessionManager;
 };
-class GameSessionSystemBuilder final : public SystemBuilder<GameSessionSystem, IGameSessionManagerProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    GameSessionSystem Build() override;
+struct GameSessionSystemBuilder final : SystemBuilder<GameSessionSystem, IGameSessionManagerProvider> {
+    GameSessionSystem Build();
 };

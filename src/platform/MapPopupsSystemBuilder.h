@@ -12,8 +12,6 @@ struct MapPopupsSystem {
     std::shared_ptr<IMapPopupManager> mapPopupManager;
     std::shared_ptr<MapNews> mapNews;
 };
-class MapPopupsSystemBuilder final : public SystemBuilder<MapPopupsSystem, IGameSessionManager, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MapPopupsSystem Build() override;
+struct MapPopupsSystemBuilder final : SystemBuilder<MapPopupsSystem, IGameSessionManager, IConfigurationManager> {
+    MapPopupsSystem Build();
 };

@@ -8,8 +8,6 @@ struct AudioClientSystem {
     std::shared_ptr<IMusicControlProvider> musicControl;
 };
 
-class AudioClientSystemBuilder final : public SystemBuilder<AudioClientSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AudioClientSystem Build() override;
+struct AudioClientSystemBuilder final : SystemBuilder<AudioClientSystem> {
+    AudioClientSystem Build();
 };

@@ -11,8 +11,6 @@ struct ButtonAreaSystem {
     std::shared_ptr<IButtonAreaModel> model;
     std::shared_ptr<IButtonAreaController> controller;
 };
-class ButtonAreaSystemBuilder final : public SystemBuilder<ButtonAreaSystem, IUIController, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ButtonAreaSystem Build() override;
+struct ButtonAreaSystemBuilder final : SystemBuilder<ButtonAreaSystem, IUIController, IConfigurationManager> {
+    ButtonAreaSystem Build();
 };

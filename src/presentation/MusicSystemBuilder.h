@@ -6,8 +6,6 @@
 
 struct MusicSystem {};  // it works by itself
 
-class MusicSystemBuilder final : public SystemBuilder<MusicSystem, IFullScreenManager, IAudioManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    MusicSystem Build() override;
+struct MusicSystemBuilder final : SystemBuilder<MusicSystem, IFullScreenManager, IAudioManager> {
+    MusicSystem Build();
 };

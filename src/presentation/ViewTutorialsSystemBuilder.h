@@ -14,9 +14,6 @@ struct ViewTutorialsSystem {
     std::shared_ptr<ITutorials> tutorials;
     std::shared_ptr<ITutorialPersistence> tutorialPersistence;
 };
-class ViewTutorialsSystemBuilder final
-    : public SystemBuilder<ViewTutorialsSystem, UIViewManager, IUserSettings, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ViewTutorialsSystem Build() override;
+struct ViewTutorialsSystemBuilder final : SystemBuilder<ViewTutorialsSystem, UIViewManager, IUserSettings, IAnalytics> {
+    ViewTutorialsSystem Build();
 };

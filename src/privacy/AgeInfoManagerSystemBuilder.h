@@ -16,10 +16,8 @@ struct AgeInfoManagerSystem {
     std::shared_ptr<IAgeInfoManager> ageInfoManager;
     std::shared_ptr<LegalPages> legalPages;
 };
-class AgeInfoManagerSystemBuilder final
-    : public SystemBuilder<AgeInfoManagerSystem, IAnalytics, IConfigurationManager, IConstantsProvider, ISystemInfo,
-                           ApplicationExit, IPlayerConsentRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AgeInfoManagerSystem Build() override;
+struct AgeInfoManagerSystemBuilder final
+    : SystemBuilder<AgeInfoManagerSystem, IAnalytics, IConfigurationManager, IConstantsProvider, ISystemInfo,
+                    ApplicationExit, IPlayerConsentRegistry> {
+    AgeInfoManagerSystem Build();
 };

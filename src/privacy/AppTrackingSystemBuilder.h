@@ -13,9 +13,7 @@
 struct AppTrackingSystem {
     std::shared_ptr<ITrackingStatus> trackingStatus;
 };
-class AppTrackingSystemBuilder final
-    : public SystemBuilder<AppTrackingSystem, IAnalytics, ISystemInfo, IConfigurationManager, IPlayerConsentRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AppTrackingSystem Build() override;
+struct AppTrackingSystemBuilder final
+    : SystemBuilder<AppTrackingSystem, IAnalytics, ISystemInfo, IConfigurationManager, IPlayerConsentRegistry> {
+    AppTrackingSystem Build();
 };

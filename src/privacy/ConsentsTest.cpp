@@ -44,9 +44,9 @@ struct ConsentsTest : ViewsFixture {
     void Build() {
         consents = PlayerConsentSystemBuilder().Build();
         AgeInfoManagerSystemBuilder(
-            analytics, configuration,
-            std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"LEGAL_SITE", "https://cats.example"}}),
-            std::make_shared<PretendDevice>(facts), exit, consents.playerConsentRegistry)
+            {analytics, configuration,
+             std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"LEGAL_SITE", "https://cats.example"}}),
+             std::make_shared<PretendDevice>(facts), exit, consents.playerConsentRegistry})
             .Build();
     }
     void Configure(const std::string& countries, const std::string& more = "") {

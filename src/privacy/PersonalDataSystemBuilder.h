@@ -15,10 +15,8 @@
 struct PersonalDataSystem {
     std::shared_ptr<IPersonalData> personalData;
 };
-class PersonalDataSystemBuilder final
-    : public SystemBuilder<PersonalDataSystem, IAccount, ISystemInfo, IFacebookCache, ICrashReporterPlugin,
-                           ITrackingStatus, IAnalytics, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PersonalDataSystem Build() override;
+struct PersonalDataSystemBuilder final
+    : SystemBuilder<PersonalDataSystem, IAccount, ISystemInfo, IFacebookCache, ICrashReporterPlugin, ITrackingStatus,
+                    IAnalytics, IApplicationLifeCycleEvents> {
+    PersonalDataSystem Build();
 };

@@ -69,9 +69,9 @@ TEST_F(PersonalDataTest, IsReportedWhenItHasChanged) {
     Event<> resumed;
     const auto start = [&] {
         const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-        auto data = PersonalDataSystemBuilder(account, std::make_shared<PretendDevice>(facts), profile,
-                                              std::make_shared<CrashService>(), MakeTracking("Android", "1"), analytics,
-                                              lifeCycle)
+        auto data = PersonalDataSystemBuilder({account, std::make_shared<PretendDevice>(facts), profile,
+                                               std::make_shared<CrashService>(), MakeTracking("Android", "1"),
+                                               analytics, lifeCycle})
                         .Build();
         lifeCycle->BootWasCompleted();
         resumed.Raise();

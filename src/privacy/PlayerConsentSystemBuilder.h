@@ -9,8 +9,6 @@ struct PlayerConsentSystem {
     std::shared_ptr<IPlayerConsentRegistry> playerConsentRegistry;
     std::shared_ptr<IPlayerConsentsPresenter> playerConsentsPresenter;
 };
-class PlayerConsentSystemBuilder final : public SystemBuilder<PlayerConsentSystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PlayerConsentSystem Build() override;
+struct PlayerConsentSystemBuilder final : SystemBuilder<PlayerConsentSystem> {
+    PlayerConsentSystem Build();
 };

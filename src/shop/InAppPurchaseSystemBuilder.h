@@ -23,11 +23,9 @@ struct InAppPurchaseSystem {
     std::shared_ptr<InAppPurchase::IPurchaseFlowFactory> PurchaseFlowFactory;
     std::shared_ptr<InAppPurchase::IUser> User;
 };
-class InAppPurchaseSystemBuilder final
-    : public SystemBuilder<InAppPurchaseSystem, IConfigurationManager, IUserSettings, IAnalytics, IDialogViewProvider,
-                           IApplicationLifeCycleEvents, IExternalAnalytics, ISystemInfo, IConstantsProvider,
-                           InAppPurchase::IGoogleIABWrapper, PresentPlayer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    InAppPurchaseSystem Build() override;
+struct InAppPurchaseSystemBuilder final
+    : SystemBuilder<InAppPurchaseSystem, IConfigurationManager, IUserSettings, IAnalytics, IDialogViewProvider,
+                    IApplicationLifeCycleEvents, IExternalAnalytics, ISystemInfo, IConstantsProvider,
+                    InAppPurchase::IGoogleIABWrapper, PresentPlayer> {
+    InAppPurchaseSystem Build();
 };

@@ -10,8 +10,6 @@
 struct PayingUserProviderSystem {
     std::shared_ptr<IPayingUserProvider> payingUserProvider;
 };
-class PayingUserProviderSystemBuilder final : public SystemBuilder<PayingUserProviderSystem, InAppPurchase::IUser> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PayingUserProviderSystem Build() override;
+struct PayingUserProviderSystemBuilder final : SystemBuilder<PayingUserProviderSystem, InAppPurchase::IUser> {
+    PayingUserProviderSystem Build();
 };

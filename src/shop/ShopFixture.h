@@ -71,7 +71,7 @@ struct ShopFixture : ViewsFixture {
         repository.reset();  // there is one at a time
         repository = std::make_unique<ManagerRepository>();
         repository->Register<IInventoryManager>(inventory);
-        shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory, configuration)
+        shop = ShopManagerSystemBuilder({std::make_shared<ShopManagerInterface>(), settings, inventory, configuration})
                    .Build()
                    .shopManager;
         store =
@@ -82,8 +82,8 @@ struct ShopFixture : ViewsFixture {
                                                           std::shared_ptr<IAnalytics> analytics) {
         notifier = std::make_shared<Notifier>();
         return ShopItemPurchasing::ShopItemPurchasingSystemBuilder(
-                   store->products, store, shop, std::move(gameItems), notifier, std::move(analytics), player,
-                   std::make_shared<InAppPurchase::User>(settings), settings)
+                   {store->products, store, shop, std::move(gameItems), notifier, std::move(analytics), player,
+                    std::make_shared<InAppPurchase::User>(settings), settings})
             .Build();
     }
 };

@@ -21,13 +21,11 @@ struct ShopItemPurchasingSystem {
 };
 // Also registers the observers that give the catalogue's products when they are paid late, and what gives game items of
 // the types "Inventory" and "ShopItem".
-class ShopItemPurchasingSystemBuilder final
-    : public SystemBuilder<ShopItemPurchasingSystem, InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory,
-                           IShopManager, ISupportedGameItemsRegistry, InAppPurchase::IDeferredPurchaseNotifier,
-                           IAnalytics, PresentPlayer, InAppPurchase::IUser, IUserSettings> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ShopItemPurchasingSystem Build() override;
+struct ShopItemPurchasingSystemBuilder final
+    : SystemBuilder<ShopItemPurchasingSystem, InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory,
+                    IShopManager, ISupportedGameItemsRegistry, InAppPurchase::IDeferredPurchaseNotifier, IAnalytics,
+                    PresentPlayer, InAppPurchase::IUser, IUserSettings> {
+    ShopItemPurchasingSystem Build();
 };
 
 }  // namespace ShopItemPurchasing

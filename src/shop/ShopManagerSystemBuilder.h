@@ -10,9 +10,7 @@
 struct ShopManagerSystem {
     std::shared_ptr<IShopManager> shopManager;
 };
-class ShopManagerSystemBuilder final : public SystemBuilder<ShopManagerSystem, IShopManagerInterface, IUserSettings,
-                                                            IInventoryManager, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ShopManagerSystem Build() override;
+struct ShopManagerSystemBuilder final
+    : SystemBuilder<ShopManagerSystem, IShopManagerInterface, IUserSettings, IInventoryManager, IConfigurationManager> {
+    ShopManagerSystem Build();
 };

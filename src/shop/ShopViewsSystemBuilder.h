@@ -19,12 +19,9 @@ struct ShopViewsSystem {
     std::shared_ptr<ShopSystem> shop;
     std::shared_ptr<IShopViewHelper> viewHelper;
 };
-class ShopViewsSystemBuilder final
-    : public SystemBuilder<ShopViewsSystem, IShopManager, IInventoryManager, InAppPurchase::IStore,
-                           InAppPurchase::IProducts, InAppPurchase::IPurchaseFlowFactory, IConfigurationManager,
-                           IRewardedVideoPresenter, IAbTestModel, IAnalytics, InAppPurchase::IGoogleIABWrapper,
-                           IBoostersForSaga> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ShopViewsSystem Build() override;
+struct ShopViewsSystemBuilder final
+    : SystemBuilder<ShopViewsSystem, IShopManager, IInventoryManager, InAppPurchase::IStore, InAppPurchase::IProducts,
+                    InAppPurchase::IPurchaseFlowFactory, IConfigurationManager, IRewardedVideoPresenter, IAbTestModel,
+                    IAnalytics, InAppPurchase::IGoogleIABWrapper, IBoostersForSaga> {
+    ShopViewsSystem Build();
 };

@@ -32,12 +32,10 @@ struct UserSupportSystem {
     std::shared_ptr<UserSupport::IAttachmentClaimerRegistry> claimerRegistry;
     std::shared_ptr<UserSupport::SupportServices> screenServices;  // for the screens of this room, and for tests
 };
-class UserSupportSystemBuilder final
-    : public SystemBuilder<UserSupportSystem, RequestFactory, IAccount, IUserSettings, ICloudSynchronizer,
-                           IInventoryManager, IMainProgression, InAppPurchase::IUser, PresentPlayer, IPushNotification,
-                           IMapPopupManager, IUrlCacherFactory, IAnalytics, IApplicationLifeCycleEvents,
-                           ApplicationExit, IGameSessionManager, IUserDeletion> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSupportSystem Build() override;
+struct UserSupportSystemBuilder final
+    : SystemBuilder<UserSupportSystem, RequestFactory, IAccount, IUserSettings, ICloudSynchronizer, IInventoryManager,
+                    IMainProgression, InAppPurchase::IUser, PresentPlayer, IPushNotification, IMapPopupManager,
+                    IUrlCacherFactory, IAnalytics, IApplicationLifeCycleEvents, ApplicationExit, IGameSessionManager,
+                    IUserDeletion> {
+    UserSupportSystem Build();
 };

@@ -10,8 +10,6 @@ struct ClientCheatsSystem {
     std::shared_ptr<ICheatsEnabled> cheatsEnabled;
     std::shared_ptr<ShowViewCheatButtonController> buttons;  // null for players
 };
-class ClientCheatsSystemBuilder final : public SystemBuilder<ClientCheatsSystem, IViewPresenter> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ClientCheatsSystem Build() override;
+struct ClientCheatsSystemBuilder final : SystemBuilder<ClientCheatsSystem, IViewPresenter> {
+    ClientCheatsSystem Build();
 };

@@ -11,10 +11,8 @@ struct ZarfUISystem {
     std::shared_ptr<UIViewManager> viewManager;
     std::shared_ptr<IViewPresenter> viewPresenter;
 };
-class ZarfUISystemBuilder final : public SystemBuilder<ZarfUISystem> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ZarfUISystem Build() override;
+struct ZarfUISystemBuilder final : SystemBuilder<ZarfUISystem> {
+    ZarfUISystem Build();
 };
 
 struct ZarfUIViewsInitializationSystem {
@@ -22,18 +20,13 @@ struct ZarfUIViewsInitializationSystem {
     std::shared_ptr<IBasicDialogViewController> basicDialogViewController;
     std::shared_ptr<ISpinnerViewController> spinnerViewController;
 };
-class ZarfUIViewsInitializationSystemBuilder final
-    : public SystemBuilder<ZarfUIViewsInitializationSystem, UIViewManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ZarfUIViewsInitializationSystem Build() override;
+struct ZarfUIViewsInitializationSystemBuilder final : SystemBuilder<ZarfUIViewsInitializationSystem, UIViewManager> {
+    ZarfUIViewsInitializationSystem Build();
 };
 
 struct GlimvaleUISystem {
     std::shared_ptr<IUIController> uiController;
 };
-class GlimvaleUISystemBuilder final : public SystemBuilder<GlimvaleUISystem, UIViewManager, IFullScreenManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    GlimvaleUISystem Build() override;
+struct GlimvaleUISystemBuilder final : SystemBuilder<GlimvaleUISystem, UIViewManager, IFullScreenManager> {
+    GlimvaleUISystem Build();
 };

@@ -11,8 +11,6 @@ struct ViewFrameworkForZarfUISystem {
     std::shared_ptr<IViewLayerQuery> viewLayerQuery;
     std::shared_ptr<IViewPresentationEvents> viewPresentationEvents;
 };
-class ViewFrameworkForZarfUISystemBuilder final : public SystemBuilder<ViewFrameworkForZarfUISystem, UIViewManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ViewFrameworkForZarfUISystem Build() override;
+struct ViewFrameworkForZarfUISystemBuilder final : SystemBuilder<ViewFrameworkForZarfUISystem, UIViewManager> {
+    ViewFrameworkForZarfUISystem Build();
 };

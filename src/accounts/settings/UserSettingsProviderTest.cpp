@@ -28,9 +28,9 @@ struct UserSettingsProviderTest : ViewsFixture {
     UserSettingsProviderTest() : ViewsFixture(RegisterAccountTypes) {}
 
     std::shared_ptr<IUserSettingsProvider> Make(const std::string& storePage) {
-        return UserSettingsProviderSystemBuilder(registry, std::make_shared<StorePage>(storePage),
-                                                 std::make_shared<PretendDevice>(DeviceFacts{.versionName = "1.1.9"}),
-                                                 account)
+        return UserSettingsProviderSystemBuilder({registry, std::make_shared<StorePage>(storePage),
+                                                  std::make_shared<PretendDevice>(DeviceFacts{.versionName = "1.1.9"}),
+                                                  account})
             .Build()
             .userSettingsProvider;
     }

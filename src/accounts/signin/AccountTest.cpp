@@ -89,23 +89,23 @@ struct AccountTest : testing::Test {
         const auto constants = std::make_shared<ConstantsProvider>(
             ConstantsProvider::Constants{{"SOCIAL_URL", "https://host"}, {"FACEBOOK_APP_DISPLAY_NAME", "Dabbleroo"}});
         const auto requests = std::make_shared<VantrelRequest>(web, VantrelRequestConfiguration{});
-        const auto graph = FacebookSystemBuilder(requests, network, constants).Build().socialGraph;
+        const auto graph = FacebookSystemBuilder({requests, network, constants}).Build().socialGraph;
         social =
-            FacebookSynchronizationSystemBuilder(graph, network, dialogs, dialogs, accounts.externalAccountRegistry,
-                                                 synchronizer, constants, externalAnalytics, tracking)
+            FacebookSynchronizationSystemBuilder({graph, network, dialogs, dialogs, accounts.externalAccountRegistry,
+                                                  synchronizer, constants, externalAnalytics, tracking})
                 .Build();
         const auto factory = std::make_shared<RequestFactory>(backend);
         const auto device = std::make_shared<Device>();
         const auto users = UserSynchronizationSystemBuilder(
-                               factory, synchronizer, std::make_shared<AuthenticationProviderRepository>(),
-                               std::make_shared<ContextDecorator>(), accounts.externalAccountRepository)
+                               {factory, synchronizer, std::make_shared<AuthenticationProviderRepository>(),
+                                std::make_shared<ContextDecorator>(), accounts.externalAccountRepository})
                                .Build();
-        const auto friends = FriendsSynchronizationSystemBuilder(factory, synchronizer).Build();
-        profile = ProfileSynchronizationSystemBuilder(synchronizer, factory, analytics).Build().profileAccess;
-        account = AccountSystemBuilder(device, device, accounts.externalAccountRepository, users.userCache,
-                                       users.userEvents, users.userRegistrator, users.userState, friends.friendsCache,
-                                       friends.friendsEvents, friends.friendsDataDownloader, profile,
-                                       users.userDeletion, device, dialogs, dialogs, analytics)
+        const auto friends = FriendsSynchronizationSystemBuilder({factory, synchronizer}).Build();
+        profile = ProfileSynchronizationSystemBuilder({synchronizer, factory, analytics}).Build().profileAccess;
+        account = AccountSystemBuilder({device, device, accounts.externalAccountRepository, users.userCache,
+                                        users.userEvents, users.userRegistrator, users.userState, friends.friendsCache,
+                                        friends.friendsEvents, friends.friendsDataDownloader, profile,
+                                        users.userDeletion, device, dialogs, dialogs, analytics})
                       .Build()
                       .account;
         subscriptions.push_back(account->loggedIn.Subscribe([this] { heard += "in "; }));
@@ -156,7 +156,7 @@ struct AccountTest : testing::Test {
     std::shared_ptr<ExternalAnalytics> externalAnalytics = std::make_shared<ExternalAnalytics>();
     std::shared_ptr<Tracking> tracking = std::make_shared<Tracking>();
     ExternalAccountsSynchronizationSystem accounts =
-        ExternalAccountsSynchronizationSystemBuilder(analytics, std::make_shared<ExternalAnalytics>()).Build();
+        ExternalAccountsSynchronizationSystemBuilder({analytics, std::make_shared<ExternalAnalytics>()}).Build();
     FacebookSynchronizationSystem social;
     std::shared_ptr<IProfileAccess> profile;
     std::shared_ptr<IAccount> account;

@@ -45,8 +45,8 @@ struct SocialGraphTest : testing::Test {
     std::shared_ptr<ScriptedNetwork> network = std::make_shared<ScriptedNetwork>();
     std::shared_ptr<ISocialGraph> graph =
         FacebookSystemBuilder(
-            std::make_shared<VantrelRequest>(web, VantrelRequestConfiguration{}), network,
-            std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"SOCIAL_URL", "https://host"}}))
+            {std::make_shared<VantrelRequest>(web, VantrelRequestConfiguration{}), network,
+             std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"SOCIAL_URL", "https://host"}})})
             .Build()
             .socialGraph;
     std::vector<Subscription> subscriptions;

@@ -54,9 +54,9 @@ TEST_F(NetworkAdTest, AnInterstitialThatNobodySawDoesNotCountAndAVideoIsMissed) 
     const auto videos = std::make_shared<Videos>();
     const auto interstitials = std::make_shared<InterstitialPresenter>(std::make_shared<VantrelDateTime>(), analytics);
     AdNetworkSystemBuilder(
-        network, videos, interstitials, analytics, std::make_shared<ConfigurationRepository>(),
-        std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"AD_NETWORK_VIDEO_UNIT", "films"}}),
-        std::make_shared<AdUnits>())
+        {network, videos, interstitials, analytics, std::make_shared<ConfigurationRepository>(),
+         std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"AD_NETWORK_VIDEO_UNIT", "films"}}),
+         std::make_shared<AdUnits>()})
         .Build();
     for (const bool isSeen : {false, true}) {
         interstitials->RequestInterstitial();

@@ -47,7 +47,7 @@ struct PlacementsTest : testing::Test {
     void Build(std::string_view config) {
         system =
             PlacementSystemBuilder(
-                std::make_shared<ConfigurationRepository>(fmt::format(R"({{"Placements":{}}})", config)), analytics)
+                {std::make_shared<ConfigurationRepository>(fmt::format(R"({{"Placements":{}}})", config)), analytics})
                 .Build();
         for (const char* name : {"a", "b", "c"})
             system.placementRunnableRegistry->RegisterRunnable(std::make_shared<Popup>(name, name[0] == 'b'));

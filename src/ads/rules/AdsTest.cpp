@@ -115,10 +115,10 @@ struct AdsTest : testing::Test {
     }
     AdsSystem Boot() {
         const AdsSystem ads =
-            AdsSystemBuilder(std::make_shared<Music>(), analytics, configuration, account, installed, payer, origin)
+            AdsSystemBuilder({std::make_shared<Music>(), analytics, configuration, account, installed, payer, origin})
                 .Build();
-        AdManagerSystemBuilder(ads.adConfigurationProvider, progression, ads.rewardedVideoRegistry,
-                               ads.interstitialPresenter)
+        AdManagerSystemBuilder(
+            {ads.adConfigurationProvider, progression, ads.rewardedVideoRegistry, ads.interstitialPresenter})
             .Build();
         return ads;
     }

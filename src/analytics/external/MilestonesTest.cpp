@@ -47,12 +47,13 @@ struct MilestonesTest : testing::Test {
                                                      {"ATTRIBUTION_API_SECRET", "secret"},
                                                      {"ATTRIBUTION_CLICK_HOST", "https://click"},
                                                      {"ATTRIBUTION_IMPRESSION_HOST", ""}};
-        AttributionSystemBuilder(external, analytics,
-                                 std::make_shared<PretendDevice>(DeviceFacts{
-                                     .deviceId = "me", .operatingSystem = "Linux 6.1.0", .packageName = "game"}),
-                                 std::make_shared<ConfigurationRepository>(), partners.mobileMeasurementPartnerRegistry,
-                                 std::make_shared<AttributionForceSKAdNetworkHandling>(),
-                                 std::make_shared<ConstantsProvider>(constants), sdk)
+        AttributionSystemBuilder({external, analytics,
+                                  std::make_shared<PretendDevice>(DeviceFacts{
+                                      .deviceId = "me", .operatingSystem = "Linux 6.1.0", .packageName = "game"}),
+                                  std::make_shared<ConfigurationRepository>(),
+                                  partners.mobileMeasurementPartnerRegistry,
+                                  std::make_shared<AttributionForceSKAdNetworkHandling>(),
+                                  std::make_shared<ConstantsProvider>(constants), sdk})
             .Build();
     }
 };
@@ -64,7 +65,7 @@ TEST_F(MilestonesTest, MilestonesReachTheServicesOutside) {
     const auto client = ExternalAnalyticsProgressionEventsClientSystemBuilder().Build();
     const auto installed = std::make_shared<Installed>();
     const auto configuration = std::make_shared<GetterFactory>();
-    ExternalAnalyticsProgressionEventsSystemBuilder(client.progressionEvents, external, installed, configuration)
+    ExternalAnalyticsProgressionEventsSystemBuilder({client.progressionEvents, external, installed, configuration})
         .Build();
     client.logger->LogLevelCompleted(5);
     installed->seconds = 86400;

@@ -20,9 +20,8 @@ const BuildResults& AutomaticBootstrapper::Boot(const std::function<void(float)>
             waiting.push_back(next);
             continue;
         }
-        const auto builder = next.construct(services);
         order.push_back(next.type);
-        next.build(*builder, results);
+        next.build(services, results);
     }
     return results;
 }

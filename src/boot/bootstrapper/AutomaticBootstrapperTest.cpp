@@ -42,9 +42,8 @@ struct ShopSystem {
     std::shared_ptr<IShop> shop;
     std::shared_ptr<ILog> log;
 };
-class ShopSystemBuilder final : public SystemBuilder<ShopSystem, IClock, IClock> {
-    using SystemBuilder::SystemBuilder;
-    ShopSystem Build() override {
+struct ShopSystemBuilder final : SystemBuilder<ShopSystem, IClock, IClock> {
+    ShopSystem Build() {
         auto& [first, second] = needed;
         return {std::make_shared<Shop>(first->Now() * 10 + second->Now()), nullptr};
     }
@@ -52,16 +51,14 @@ class ShopSystemBuilder final : public SystemBuilder<ShopSystem, IClock, IClock>
 struct AdsSystem {
     std::shared_ptr<IMissing> ads;
 };
-class AdsSystemBuilder final : public SystemBuilder<AdsSystem, IShop> {
-    using SystemBuilder::SystemBuilder;
-    AdsSystem Build() override { return {}; }
+struct AdsSystemBuilder final : SystemBuilder<AdsSystem, IShop> {
+    AdsSystem Build() { return {}; }
 };
 struct LogSystem {
     std::shared_ptr<std::string> text;
 };
-class NeedsLogBuilder final : public SystemBuilder<LogSystem, ILog, IMissing> {
-    using SystemBuilder::SystemBuilder;
-    LogSystem Build() override { return {}; }
+struct NeedsLogBuilder final : SystemBuilder<LogSystem, ILog, IMissing> {
+    LogSystem Build() { return {}; }
 };
 
 }  // namespace

@@ -80,7 +80,7 @@ void BootGenerator::AddBuilder(const BuilderInfo& builder, std::size_t index) {
     for (const TypeKey* need : builder.needs)
         arguments += fmt::format("{}{}", arguments.empty() ? "" : ", ", FindVariable(*need));
     AddLine(fmt::format("{} systemBuilder{}{};", builder.type->name, index,
-                        arguments.empty() ? "" : fmt::format("({})", arguments)));
+                        arguments.empty() ? "" : "({" + arguments + "})"));
     std::vector<std::string> services;
     for (std::size_t i = 0; i < builder.offers.size(); ++i) {
         services.push_back(fmt::format("system{}Object{}", index, i));

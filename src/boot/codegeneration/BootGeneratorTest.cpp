@@ -20,15 +20,13 @@ struct BellSystem {
     std::shared_ptr<std::string> sound;
 };
 struct BellSystemBuilder final : SystemBuilder<BellSystem, ITownClock> {
-    using SystemBuilder::SystemBuilder;
-    BellSystem Build() override { return {}; }
+    BellSystem Build() { return {}; }
 };
 struct TowerSystem {
     std::shared_ptr<int> height;
 };
 struct TowerSystemBuilder final : SystemBuilder<TowerSystem, std::string> {
-    using SystemBuilder::SystemBuilder;
-    TowerSystem Build() override { return {}; }
+    TowerSystem Build() { return {}; }
 };
 
 }  // namespace
@@ -43,7 +41,8 @@ TEST(BootGenerator, PutsBuildersInOrderAndSaysWhatIsWrong) {
     const auto order = BootOrderResolver(builders).GetBootOrder(objects);
     ASSERT_EQ(order.size(), 2u);
     EXPECT_EQ(order[0].type, &keyOf<BellSystemBuilder>);
-    EXPECT_NE(BootGenerator().Generate(order, objects, {}).find("systemBuilder1(system0Object0);"), std::string::npos);
+    EXPECT_NE(BootGenerator().Generate(order, objects, {}).find("systemBuilder1({system0Object0});"),
+              std::string::npos);
     EXPECT_THROW(BootGenerator().Generate(builders, objects, {}), Error) << "the tower comes before its bell";
 
     objects.Add<StationClock, ITownClock>(std::make_shared<StationClock>());

@@ -20,10 +20,7 @@ DIContainer::DIContainer(const std::vector<BuilderInfo>& builders, std::vector<P
     for (const BuilderInfo& builder : builders) {
         std::vector<WantedInjection> needs;
         for (const TypeKey* need : builder.needs) needs.push_back({need, {}});
-        producers.push_back({builder.type, builder.system, true, std::move(needs), builder.offers,
-                             [builder](std::span<const std::shared_ptr<void>> injections, BuildResults& made) {
-                                 builder.build(*builder.construct(injections), made);
-                             }});
+        producers.push_back({builder.type, builder.system, true, std::move(needs), builder.offers, builder.build});
     }
     std::ranges::move(classes, std::back_inserter(producers));
 }

@@ -38,8 +38,7 @@ struct ScoreSystem {
 };
 template <int points>
 struct ScoreSystemBuilder final : SystemBuilder<ScoreSystem> {
-    using SystemBuilder::SystemBuilder;
-    ScoreSystem Build() override { return {std::make_shared<Score<points>>(), nullptr}; }
+    ScoreSystem Build() { return {std::make_shared<Score<points>>(), nullptr}; }
 };
 
 const auto game = DIContainer::ClassOf<Game>(Argument<IScore>{"score"}, Argument<IScore>{"best"});

@@ -14,13 +14,9 @@
 #include "runtime/DateHelper.h"
 
 struct UserSettingsBackupSystem {};
-class UserSettingsBackupSystemBuilder final
-    : public SystemBuilder<UserSettingsBackupSystem, IConstantsProvider, ISystemInfo, IUserSettings,
-                           IConfigurationGetterFactory, IMainLevels, ITimeTracker, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSettingsBackupSystem Build() override {
-        return Build(std::make_shared<WebClient>(), std::make_shared<VantrelDateTime>());
-    }
-    UserSettingsBackupSystem Build(std::shared_ptr<IWebClient> webClient, std::shared_ptr<IVantrelDateTime> clock);
+struct UserSettingsBackupSystemBuilder final
+    : SystemBuilder<UserSettingsBackupSystem, IConstantsProvider, ISystemInfo, IUserSettings,
+                    IConfigurationGetterFactory, IMainLevels, ITimeTracker, IApplicationLifeCycleEvents> {
+    UserSettingsBackupSystem Build(std::shared_ptr<IWebClient> webClient = std::make_shared<WebClient>(),
+                                   std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 };

@@ -10,9 +10,6 @@
 struct TimeTrackingSystem {
     std::shared_ptr<ITimeTracker> timeTracker;
 };
-class TimeTrackingSystemBuilder final : public SystemBuilder<TimeTrackingSystem, IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TimeTrackingSystem Build() override { return Build(std::make_shared<VantrelDateTime>()); }
-    TimeTrackingSystem Build(std::shared_ptr<IVantrelDateTime> clock);
+struct TimeTrackingSystemBuilder final : SystemBuilder<TimeTrackingSystem, IApplicationLifeCycleEvents> {
+    TimeTrackingSystem Build(std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 };

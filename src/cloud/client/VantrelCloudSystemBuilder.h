@@ -23,11 +23,7 @@ struct VantrelCloudSystem {
     std::shared_ptr<RequestMetaDataDecoratorRegistry> requestMetaDataDecoratorRegistry;
     std::shared_ptr<IDeviceRegistratorPropertyInjector> deviceRegistratorPropertyInjector;
 };
-class VantrelCloudSystemBuilder final
-    : public SystemBuilder<VantrelCloudSystem, IVantrelRequest, IInstallTime, ISystemInfo, IConstantsProvider,
-                           IBuildProperties, IInstallId> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VantrelCloudSystem Build() override { return Build(std::make_shared<VantrelDateTime>()); }
-    VantrelCloudSystem Build(std::shared_ptr<IVantrelDateTime> clock);
+struct VantrelCloudSystemBuilder final : SystemBuilder<VantrelCloudSystem, IVantrelRequest, IInstallTime, ISystemInfo,
+                                                       IConstantsProvider, IBuildProperties, IInstallId> {
+    VantrelCloudSystem Build(std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 };

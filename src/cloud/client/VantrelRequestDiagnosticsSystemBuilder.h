@@ -9,11 +9,9 @@
 
 // Reports how long requests take, on as many devices as the configuration says.
 struct VantrelRequestDiagnosticsSystem {};
-class VantrelRequestDiagnosticsSystemBuilder final
-    : public SystemBuilder<VantrelRequestDiagnosticsSystem, IRequestEvents, IAnalytics, IConfigurationGetterFactory,
-                           IApplicationLifeCycleEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VantrelRequestDiagnosticsSystem Build() override { return Build(std::make_shared<VantrelDateTime>()); }
-    VantrelRequestDiagnosticsSystem Build(std::shared_ptr<IVantrelDateTime> clock);
+struct VantrelRequestDiagnosticsSystemBuilder final
+    : SystemBuilder<VantrelRequestDiagnosticsSystem, IRequestEvents, IAnalytics, IConfigurationGetterFactory,
+                    IApplicationLifeCycleEvents> {
+    VantrelRequestDiagnosticsSystem Build(
+        std::shared_ptr<IVantrelDateTime> clock = std::make_shared<VantrelDateTime>());
 };

@@ -9,8 +9,6 @@ struct VantrelRequestSystem {
     std::shared_ptr<IVantrelRequest> vantrelRequest;
     std::shared_ptr<IRequestEvents> requestEvents;
 };
-class VantrelRequestSystemBuilder final : public SystemBuilder<VantrelRequestSystem, VantrelRequestConfiguration> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VantrelRequestSystem Build() override;
+struct VantrelRequestSystemBuilder final : SystemBuilder<VantrelRequestSystem, VantrelRequestConfiguration> {
+    VantrelRequestSystem Build();
 };

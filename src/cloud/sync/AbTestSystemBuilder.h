@@ -13,10 +13,8 @@
 struct AbTestSystem {
     std::shared_ptr<IAbTestModel> abTestModel;
 };
-class AbTestSystemBuilder final : public SystemBuilder<AbTestSystem, IAnalytics, TargetingParametersHandler,
-                                                       CloudResponseEvents, RequestMetaDataDecoratorRegistry,
-                                                       IUserSettingsGetterFactory, RequestFactory, ICloudSynchronizer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    AbTestSystem Build() override;
+struct AbTestSystemBuilder final
+    : SystemBuilder<AbTestSystem, IAnalytics, TargetingParametersHandler, CloudResponseEvents,
+                    RequestMetaDataDecoratorRegistry, IUserSettingsGetterFactory, RequestFactory, ICloudSynchronizer> {
+    AbTestSystem Build();
 };

@@ -8,10 +8,8 @@
 
 // Keeps the configuration up to date with that of the backend.
 struct CloudConfigurationSystem {};
-class CloudConfigurationSystemBuilder final
-    : public SystemBuilder<CloudConfigurationSystem, ICloudSynchronizer, RequestFactory, TargetingParametersHandler,
-                           IConfigurationRepository, IConfigurationUpdateController> {
-public:
-    using SystemBuilder::SystemBuilder;
-    CloudConfigurationSystem Build() override;
+struct CloudConfigurationSystemBuilder final
+    : SystemBuilder<CloudConfigurationSystem, ICloudSynchronizer, RequestFactory, TargetingParametersHandler,
+                    IConfigurationRepository, IConfigurationUpdateController> {
+    CloudConfigurationSystem Build();
 };

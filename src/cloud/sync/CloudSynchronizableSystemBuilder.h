@@ -11,9 +11,7 @@ struct CloudSynchronizableSystem {
     std::shared_ptr<ICloudSynchronizableDataDistributor> cloudSynchronizableDataDistributor;
     std::shared_ptr<ISynchronizationEvents> synchronizationEvents;
 };
-class CloudSynchronizableSystemBuilder final
-    : public SystemBuilder<CloudSynchronizableSystem, IAuthenticationProviderRepository> {
-public:
-    using SystemBuilder::SystemBuilder;
-    CloudSynchronizableSystem Build() override;
+struct CloudSynchronizableSystemBuilder final
+    : SystemBuilder<CloudSynchronizableSystem, IAuthenticationProviderRepository> {
+    CloudSynchronizableSystem Build();
 };

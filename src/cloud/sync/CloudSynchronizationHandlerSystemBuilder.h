@@ -11,10 +11,8 @@
 struct CloudSynchronizationHandlerSystem {
     std::shared_ptr<ICloudSynchronizationHandler> cloudSynchronizationHandler;
 };
-class CloudSynchronizationHandlerSystemBuilder final
-    : public SystemBuilder<CloudSynchronizationHandlerSystem, ICloudSynchronizer, IApplicationLifeCycleEvents,
-                           IDeviceRegistrator, CloudResponseEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    CloudSynchronizationHandlerSystem Build() override;
+struct CloudSynchronizationHandlerSystemBuilder final
+    : SystemBuilder<CloudSynchronizationHandlerSystem, ICloudSynchronizer, IApplicationLifeCycleEvents,
+                    IDeviceRegistrator, CloudResponseEvents> {
+    CloudSynchronizationHandlerSystem Build();
 };

@@ -16,11 +16,8 @@ struct DeviceSynchronizationSystem {
     std::shared_ptr<IDeviceRegistrator> deviceRegistrator;
     std::shared_ptr<IDeviceState> deviceState;
 };
-class DeviceSynchronizationSystemBuilder final
-    : public SystemBuilder<DeviceSynchronizationSystem, RequestFactory, IPushNotification,
-                           IAuthenticationProviderRepository, ICloudSynchronizer, TargetingParametersHandler,
-                           ISystemInfo, IDeviceRegistratorPropertyInjector> {
-public:
-    using SystemBuilder::SystemBuilder;
-    DeviceSynchronizationSystem Build() override;
+struct DeviceSynchronizationSystemBuilder final
+    : SystemBuilder<DeviceSynchronizationSystem, RequestFactory, IPushNotification, IAuthenticationProviderRepository,
+                    ICloudSynchronizer, TargetingParametersHandler, ISystemInfo, IDeviceRegistratorPropertyInjector> {
+    DeviceSynchronizationSystem Build();
 };

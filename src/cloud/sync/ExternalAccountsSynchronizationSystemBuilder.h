@@ -11,9 +11,7 @@ struct ExternalAccountsSynchronizationSystem {
     std::shared_ptr<IExternalAccountRegistry> externalAccountRegistry;
     std::shared_ptr<IExternalAccountRepository> externalAccountRepository;
 };
-class ExternalAccountsSynchronizationSystemBuilder final
-    : public SystemBuilder<ExternalAccountsSynchronizationSystem, IAnalytics, IExternalAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ExternalAccountsSynchronizationSystem Build() override;
+struct ExternalAccountsSynchronizationSystemBuilder final
+    : SystemBuilder<ExternalAccountsSynchronizationSystem, IAnalytics, IExternalAnalytics> {
+    ExternalAccountsSynchronizationSystem Build();
 };

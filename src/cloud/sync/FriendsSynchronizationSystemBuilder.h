@@ -13,9 +13,7 @@ struct FriendsSynchronizationSystem {
     std::shared_ptr<IFriendsEvents> friendsEvents;
     std::shared_ptr<IFriendsDataDownloader> friendsDataDownloader;
 };
-class FriendsSynchronizationSystemBuilder final
-    : public SystemBuilder<FriendsSynchronizationSystem, RequestFactory, ICloudSynchronizer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FriendsSynchronizationSystem Build() override;
+struct FriendsSynchronizationSystemBuilder final
+    : SystemBuilder<FriendsSynchronizationSystem, RequestFactory, ICloudSynchronizer> {
+    FriendsSynchronizationSystem Build();
 };

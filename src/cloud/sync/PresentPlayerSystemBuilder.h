@@ -10,8 +10,6 @@
 struct PresentPlayerSystem {
     std::shared_ptr<PresentPlayer> player;
 };
-class PresentPlayerSystemBuilder final : public SystemBuilder<PresentPlayerSystem, IAccount, IUserSettings> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PresentPlayerSystem Build() override;
+struct PresentPlayerSystemBuilder final : SystemBuilder<PresentPlayerSystem, IAccount, IUserSettings> {
+    PresentPlayerSystem Build();
 };

@@ -12,9 +12,7 @@ struct ProfileSynchronizationSystem {
     std::shared_ptr<PublicDataProvider> publicDataProvider;
     std::shared_ptr<IProfileAccess> profileAccess;
 };
-class ProfileSynchronizationSystemBuilder final
-    : public SystemBuilder<ProfileSynchronizationSystem, ICloudSynchronizer, RequestFactory, IAnalytics> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ProfileSynchronizationSystem Build() override;
+struct ProfileSynchronizationSystemBuilder final
+    : SystemBuilder<ProfileSynchronizationSystem, ICloudSynchronizer, RequestFactory, IAnalytics> {
+    ProfileSynchronizationSystem Build();
 };

@@ -11,9 +11,6 @@
 struct PuzzleCloudSystem {
     std::shared_ptr<ILeaderboards> leaderboards;
 };
-class PuzzleCloudSystemBuilder final
-    : public SystemBuilder<PuzzleCloudSystem, IAccount, RequestFactory, PresentPlayer> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PuzzleCloudSystem Build() override;
+struct PuzzleCloudSystemBuilder final : SystemBuilder<PuzzleCloudSystem, IAccount, RequestFactory, PresentPlayer> {
+    PuzzleCloudSystem Build();
 };

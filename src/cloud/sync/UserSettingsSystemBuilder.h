@@ -22,11 +22,9 @@ struct UserSettingsSystem {
     std::shared_ptr<IUserSettingsGetterFactory> userSettingsGetterFactory;
     std::shared_ptr<IUserSettingsStatus> userSettingsStatus;
 };
-class UserSettingsSystemBuilder final
-    : public SystemBuilder<UserSettingsSystem, RequestFactory, IFriendsCache, IAccount, IApplicationLifeCycleEvents,
-                           ICloudSynchronizer, UserSettingsInitializationData, IUserSettingsProvider, ISystemInfo,
-                           IAnalytics, IUserDeletion> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSettingsSystem Build() override;
+struct UserSettingsSystemBuilder final
+    : SystemBuilder<UserSettingsSystem, RequestFactory, IFriendsCache, IAccount, IApplicationLifeCycleEvents,
+                    ICloudSynchronizer, UserSettingsInitializationData, IUserSettingsProvider, ISystemInfo, IAnalytics,
+                    IUserDeletion> {
+    UserSettingsSystem Build();
 };

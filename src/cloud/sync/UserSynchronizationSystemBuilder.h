@@ -17,10 +17,8 @@ struct UserSynchronizationSystem {
     std::shared_ptr<IUserRegistrator> userRegistrator;
     std::shared_ptr<IUserDeletion> userDeletion;
 };
-class UserSynchronizationSystemBuilder final
-    : public SystemBuilder<UserSynchronizationSystem, RequestFactory, ICloudSynchronizer,
-                           IAuthenticationProviderRepository, ContextDecorator, IExternalAccountRepository> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSynchronizationSystem Build() override;
+struct UserSynchronizationSystemBuilder final
+    : SystemBuilder<UserSynchronizationSystem, RequestFactory, ICloudSynchronizer, IAuthenticationProviderRepository,
+                    ContextDecorator, IExternalAccountRepository> {
+    UserSynchronizationSystem Build();
 };

@@ -132,7 +132,7 @@ void Boot::Start() {
 
 void Boot::LoadTexts(const std::filesystem::path& dataFolder) {
     SystemInfoHelper::SetFacts(DeviceFacts::Read(dataFolder));
-    LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
+    LocalizationSystemBuilder({std::make_shared<StringFormattingOptions>()}).Build();
 }
 
 void Boot::EndSecondCopy() {

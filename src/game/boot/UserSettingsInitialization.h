@@ -10,9 +10,7 @@
 struct UserSettingsInitializationSystem {
     std::shared_ptr<UserSettingsInitializationData> userSettingsInitializationData;
 };
-class UserSettingsInitializationSystemBuilder final
-    : public SystemBuilder<UserSettingsInitializationSystem, IConfigurationGetterFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    UserSettingsInitializationSystem Build() override;
+struct UserSettingsInitializationSystemBuilder final
+    : SystemBuilder<UserSettingsInitializationSystem, IConfigurationGetterFactory> {
+    UserSettingsInitializationSystem Build();
 };

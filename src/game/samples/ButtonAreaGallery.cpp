@@ -16,7 +16,7 @@ void ButtonAreaGallery::ViewWillAppear() {
     if (!ManagerRepository::Has<IConfigurationManager>()) return;
     FullScreenManager fullScreens(nullptr);
     controller = std::make_shared<UIController>(UIViewManager::Instance(), fullScreens);
-    system = ButtonAreaSystemBuilder(controller, ManagerRepository::Get<IConfigurationManager>()).Build();
+    system = ButtonAreaSystemBuilder({controller, ManagerRepository::Get<IConfigurationManager>()}).Build();
     system.model->RegisterButton(ButtonAreaCategory::Features, button->Need<ButtonAreaButton>(),
                                  {.clicked = [this] { taps->SetText(std::to_string(++tapCount)); }});
     controller->ViewCreated.Raise(*this);

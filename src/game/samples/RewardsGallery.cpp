@@ -25,8 +25,8 @@ void RewardsGallery::ViewWillAppear() {
     lives = ObtainOverlay<LivesOverlay>();
     FullScreenManager fullScreens(nullptr);
     controller = std::make_shared<UIController>(UIViewManager::Instance(), fullScreens);
-    visualInventory = VisualInventorySystemBuilder(ManagerRepository::Get<IInventoryManager>(),
-                                                   ManagerRepository::Get<IUnlimitedItems>(), controller)
+    visualInventory = VisualInventorySystemBuilder({ManagerRepository::Get<IInventoryManager>(),
+                                                    ManagerRepository::Get<IUnlimitedItems>(), controller})
                           .Build()
                           .visualInventory;
     controller->ViewCreated.Raise(*this);

@@ -54,7 +54,7 @@ void SeasonPassGallery::ViewDidAppear() {
     const auto analytics = std::make_shared<AnalyticsMemory>();
     const auto settings = ManagerRepository::Get<IUserSettings>();
     const auto manager = ManagerRepository::Get<FeatureManager>();
-    const auto goods = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
+    const auto goods = GameItemsSystemBuilder({analytics}).Build().supportedGameItemsRegistry;
     const auto shop = ManagerRepository::Get<ShopSystem>();
     IPlayFlowEvents noLevels;
     season = MakeSeasonPass({.features = manager,

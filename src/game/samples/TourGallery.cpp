@@ -14,10 +14,10 @@ void TourGallery::Describe(Description<TourGallery>& type) {
 // The game has its tours from the start. Here they are made when the view loads, and that change begins the tour.
 void TourGallery::ViewLoad(const ViewParameters&) {
     const std::shared_ptr<UIViewManager> views(&UIViewManager::Instance(), [](UIViewManager*) {});
-    tutorials =
-        ViewTutorialsSystemBuilder(views, ManagerRepository::Get<IUserSettings>(), std::make_shared<AnalyticsMemory>())
-            .Build()
-            .tutorials;
+    tutorials = ViewTutorialsSystemBuilder(
+                    {views, ManagerRepository::Get<IUserSettings>(), std::make_shared<AnalyticsMemory>()})
+                    .Build()
+                    .tutorials;
 }
 
 void TourGallery::ChestClicked() {

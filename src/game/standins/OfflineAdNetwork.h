@@ -47,8 +47,6 @@ private:
 struct OfflineAdNetworkSystem {
     std::shared_ptr<IAdNetwork> network;
 };
-class OfflineAdNetworkSystemBuilder final : public SystemBuilder<OfflineAdNetworkSystem, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    OfflineAdNetworkSystem Build() override;
+struct OfflineAdNetworkSystemBuilder final : SystemBuilder<OfflineAdNetworkSystem, IConstantsProvider> {
+    OfflineAdNetworkSystem Build();
 };

@@ -51,8 +51,6 @@ private:
 struct OfflineSocialNetworkSystem {
     std::shared_ptr<ISocialNetwork> network;
 };
-class OfflineSocialNetworkSystemBuilder final : public SystemBuilder<OfflineSocialNetworkSystem, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    OfflineSocialNetworkSystem Build() override;
+struct OfflineSocialNetworkSystemBuilder final : SystemBuilder<OfflineSocialNetworkSystem, IConstantsProvider> {
+    OfflineSocialNetworkSystem Build();
 };

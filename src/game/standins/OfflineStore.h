@@ -81,8 +81,6 @@ private:
 struct OfflineStoreBillingSystem {
     std::shared_ptr<InAppPurchase::IGoogleIABWrapper> billing;
 };
-class OfflineStoreBillingSystemBuilder final : public SystemBuilder<OfflineStoreBillingSystem, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    OfflineStoreBillingSystem Build() override;
+struct OfflineStoreBillingSystemBuilder final : SystemBuilder<OfflineStoreBillingSystem, IConfigurationManager> {
+    OfflineStoreBillingSystem Build();
 };

@@ -102,11 +102,11 @@ struct GameRun {
         inventory = std::make_shared<InventoryManager>(settings);
         billing = std::make_shared<OfflineStore>(folder / "store.json", configuration);
         system = InAppPurchaseSystemBuilder(
-                     configuration, settings, analytics, dialogs,
-                     std::shared_ptr<IApplicationLifeCycleEvents>(std::shared_ptr<void>(), &lifeCycle),
-                     std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>(),
-                     std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"ANDROID_PUBLIC_KEY", "key"}}),
-                     billing, std::make_shared<PresentPlayer>(account, settings))
+                     {configuration, settings, analytics, dialogs,
+                      std::shared_ptr<IApplicationLifeCycleEvents>(std::shared_ptr<void>(), &lifeCycle),
+                      std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>(),
+                      std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{{"ANDROID_PUBLIC_KEY", "key"}}),
+                      billing, std::make_shared<PresentPlayer>(account, settings)})
                      .Build();
         late->products = system.Products;
         late->inventory = inventory;

@@ -43,7 +43,7 @@ struct BoostersForSagaTest : testing::Test {
         progression.reset();
         progression =
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
-        boosters = BoostersForSagaSystemBuilder(inventory, settings, progression).Build().boostersForSaga;
+        boosters = BoostersForSagaSystemBuilder({inventory, settings, progression}).Build().boostersForSaga;
     }
     int UnlockLevelOf(InventoryItem booster) {
         return inventory->GetMetaData<BoosterMetaData>(booster)->unlockAtLevelIndex;

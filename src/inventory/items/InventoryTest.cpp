@@ -50,11 +50,11 @@ struct InventoryTest : testing::Test {
     void Start() {
         system = {};
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
-        const auto timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker;
+        const auto timeTracker = TimeTrackingSystemBuilder({lifeCycle}).Build(clock).timeTracker;
         const auto outside = std::make_shared<ExternalAnalytics>();
         outside->RegisterListener(tracked);
-        system = InventorySystemBuilder(settings, analytics, outside, std::make_shared<AnalyticsContext>(), timeTracker,
-                                        std::make_shared<UnlimitedItemsProvider>())
+        system = InventorySystemBuilder({settings, analytics, outside, std::make_shared<AnalyticsContext>(),
+                                         timeTracker, std::make_shared<UnlimitedItemsProvider>()})
                      .Build();
         Inventory().inventoryChanged.SubscribeForever([this](const ItemChangeInfo& change) {
             changes.push_back(change.Item.Text() + " " + std::to_string(change.ChangeByAmount));
@@ -316,7 +316,7 @@ TEST(GameItems, AreGivenByAllWhoSupportThemAndOthersAreReported) {
         }
     };
     const auto analytics = std::make_shared<AnalyticsMemory>();
-    const auto registry = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
+    const auto registry = GameItemsSystemBuilder({analytics}).Build().supportedGameItemsRegistry;
     const auto pass = std::make_shared<Pass>();
     registry->RegisterSupportedGameItems(pass);
     registry->GiveItems({{"Unknown", "x", 1}, {"season-pass", "season-pass", 1}}, {});

@@ -66,7 +66,7 @@ struct LivesTest : testing::Test {
     }
     void Start(int amount) {
         inventory->SetAmount(InventoryItem::Life, amount, {});
-        lives = LivesSystemBuilder(lifeCycle, inventory, timers, configuration).Build().livesManager;
+        lives = LivesSystemBuilder({lifeCycle, inventory, timers, configuration}).Build().livesManager;
         lifeCycle->BootWasCompleted();
         lives->unlimitedLivesChanged.SubscribeForever([this] { events.push_back("unlimited"); });
         lives->filledUpByLoggingIn.SubscribeForever(

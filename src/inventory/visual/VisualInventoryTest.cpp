@@ -53,7 +53,7 @@ struct VisualInventoryTest : testing::Test {
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         store = std::make_shared<InventoryManager>(settings);
         store->AddCoins(200, {});
-        shown = VisualInventorySystemBuilder(store, std::make_shared<NoUnlimitedItems>(), controller)
+        shown = VisualInventorySystemBuilder({store, std::make_shared<NoUnlimitedItems>(), controller})
                     .Build()
                     .visualInventory;
         shown->visualInventoryChanged.SubscribeForever([this](InventoryItem item) {
@@ -139,7 +139,7 @@ TEST_F(VisualInventoryTest, FollowsTheStoreAsLongAsAnAnimatorLives) {
 
 TEST_F(VisualInventoryTest, LeavesLabelsAloneThatGoWithTheSameScreen) {
     TypeRegistry::Add(MakeTypeModule<WinsWhileItGoes>("visual inventory test"));
-    LocalizationSystemBuilder(std::make_shared<StringFormattingOptions>()).Build();
+    LocalizationSystemBuilder({std::make_shared<StringFormattingOptions>()}).Build();
     SceneObject& amount = SceneObject::Create("Amount", &screen->Owner());
     amount.Add<UILabel>();
     auto& label = amount.Add<InventoryLabel>();

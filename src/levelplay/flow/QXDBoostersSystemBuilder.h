@@ -9,8 +9,6 @@
 struct QXDBoostersSystem {
     std::shared_ptr<IPreGameBoosters> preGameBoosters;
 };
-class QXDBoostersSystemBuilder final : public SystemBuilder<QXDBoostersSystem, IConfigurationManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    QXDBoostersSystem Build() override;
+struct QXDBoostersSystemBuilder final : SystemBuilder<QXDBoostersSystem, IConfigurationManager> {
+    QXDBoostersSystem Build();
 };

@@ -20,12 +20,9 @@
 struct EndlessChallengeSystem {
     std::shared_ptr<EndlessChallengeHandler> endlessChallengeHandler;
 };
-class EndlessChallengeSystemBuilder final
-    : public SystemBuilder<EndlessChallengeSystem, IFeatureManager, IMainProgression, IConfigurationManager,
-                           IInventoryManager, RequestFactory, IAccount, IAnalytics, MapFacade, IMapPopupManager,
-                           ISideMapButtonControllerProviderRegistry, ISpinnerViewController,
-                           TargetingParametersHandler> {
-public:
-    using SystemBuilder::SystemBuilder;
-    EndlessChallengeSystem Build() override;
+struct EndlessChallengeSystemBuilder final
+    : SystemBuilder<EndlessChallengeSystem, IFeatureManager, IMainProgression, IConfigurationManager, IInventoryManager,
+                    RequestFactory, IAccount, IAnalytics, MapFacade, IMapPopupManager,
+                    ISideMapButtonControllerProviderRegistry, ISpinnerViewController, TargetingParametersHandler> {
+    EndlessChallengeSystem Build();
 };

@@ -24,11 +24,9 @@ struct DailyQuestSystem {
     std::shared_ptr<DailyQuest> dailyQuest;
     std::shared_ptr<IDailyQuest> forOthers;  // the same
 };
-class DailyQuestSystemBuilder final
-    : public SystemBuilder<DailyQuestSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
-                           IShopManager, IAccount, IUserDeletion, IFeatureManager, PresentPlayer, MapFacade,
-                           IMapPopupManager, EventEntrances, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    DailyQuestSystem Build() override;
+struct DailyQuestSystemBuilder final
+    : SystemBuilder<DailyQuestSystem, IUserSettings, IConfigurationManager, IMainProgression, IInventoryManager,
+                    IShopManager, IAccount, IUserDeletion, IFeatureManager, PresentPlayer, MapFacade, IMapPopupManager,
+                    EventEntrances, IConstantsProvider> {
+    DailyQuestSystem Build();
 };

@@ -13,10 +13,8 @@
 struct OneLifeChallengeSystem {
     std::shared_ptr<OneLifeChallengeManager> Manager;
 };
-class OneLifeChallengeSystemBuilder final
-    : public SystemBuilder<OneLifeChallengeSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
-                           IMapPopupManager, MapFacade, ISideMapButtonControllerProviderRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    OneLifeChallengeSystem Build() override;
+struct OneLifeChallengeSystemBuilder final
+    : SystemBuilder<OneLifeChallengeSystem, IFeatureManager, IConfigurationManager, IInventoryManager, IMapPopupManager,
+                    MapFacade, ISideMapButtonControllerProviderRegistry> {
+    OneLifeChallengeSystem Build();
 };

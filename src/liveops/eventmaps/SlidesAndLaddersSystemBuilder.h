@@ -16,11 +16,9 @@
 struct SlidesAndLaddersSystem {
     std::shared_ptr<SlidesAndLaddersHandler> Handler;
 };
-class SlidesAndLaddersSystemBuilder final
-    : public SystemBuilder<SlidesAndLaddersSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
-                           IMapPopupManager, MapFacade, ISideMapButtonControllerProviderRegistry, IUserSettings,
-                           IAnalytics, ITutorialConditionRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    SlidesAndLaddersSystem Build() override;
+struct SlidesAndLaddersSystemBuilder final
+    : SystemBuilder<SlidesAndLaddersSystem, IFeatureManager, IConfigurationManager, IInventoryManager, IMapPopupManager,
+                    MapFacade, ISideMapButtonControllerProviderRegistry, IUserSettings, IAnalytics,
+                    ITutorialConditionRegistry> {
+    SlidesAndLaddersSystem Build();
 };

@@ -13,10 +13,8 @@
 struct TreasureHuntSystem {
     std::shared_ptr<TreasureHuntManager> Manager;
 };
-class TreasureHuntSystemBuilder final
-    : public SystemBuilder<TreasureHuntSystem, IFeatureManager, IConfigurationManager, IInventoryManager,
-                           IMapPopupManager, MapFacade, ISideMapButtonControllerProviderRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TreasureHuntSystem Build() override;
+struct TreasureHuntSystemBuilder final
+    : SystemBuilder<TreasureHuntSystem, IFeatureManager, IConfigurationManager, IInventoryManager, IMapPopupManager,
+                    MapFacade, ISideMapButtonControllerProviderRegistry> {
+    TreasureHuntSystem Build();
 };

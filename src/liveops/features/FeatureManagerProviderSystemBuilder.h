@@ -10,9 +10,7 @@
 struct FeatureManagerProviderSystem {
     std::shared_ptr<IFeatureSyncPoints> featureSyncPoints;
 };
-class FeatureManagerProviderSystemBuilder final
-    : public SystemBuilder<FeatureManagerProviderSystem, IFullScreenManager, UIViewManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FeatureManagerProviderSystem Build() override;
+struct FeatureManagerProviderSystemBuilder final
+    : SystemBuilder<FeatureManagerProviderSystem, IFullScreenManager, UIViewManager> {
+    FeatureManagerProviderSystem Build();
 };

@@ -19,12 +19,10 @@
 struct FeatureManagerSystem {
     std::shared_ptr<IFeatureManager> featureManager;
 };
-class FeatureManagerSystemBuilder final
-    : public SystemBuilder<FeatureManagerSystem, ITimeTracker, IUserSettings, TargetingParametersHandler, IAnalytics,
-                           IFeatureSyncPoints, IApplicationLifeCycleEvents, RequestFactory, CloudResponseEvents,
-                           ICloudSynchronizer, LocalNotifications::IScheduler, IPrerequisites, IAssetBundleDownloader,
-                           IAvailableAssetBundleHandler, IUrlCacherFactory, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FeatureManagerSystem Build() override;
+struct FeatureManagerSystemBuilder final
+    : SystemBuilder<FeatureManagerSystem, ITimeTracker, IUserSettings, TargetingParametersHandler, IAnalytics,
+                    IFeatureSyncPoints, IApplicationLifeCycleEvents, RequestFactory, CloudResponseEvents,
+                    ICloudSynchronizer, LocalNotifications::IScheduler, IPrerequisites, IAssetBundleDownloader,
+                    IAvailableAssetBundleHandler, IUrlCacherFactory, IConstantsProvider> {
+    FeatureManagerSystem Build();
 };

@@ -9,8 +9,6 @@
 struct LevelReleaseSystem {
     std::shared_ptr<ILevelAmountProvider> levelAmountProvider;
 };
-class LevelReleaseSystemBuilder final : public SystemBuilder<LevelReleaseSystem, IFeatureManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LevelReleaseSystem Build() override;
+struct LevelReleaseSystemBuilder final : SystemBuilder<LevelReleaseSystem, IFeatureManager> {
+    LevelReleaseSystem Build();
 };

@@ -14,10 +14,8 @@
 struct LiveVersionSystem {
     std::shared_ptr<ILiveVersionManager> liveVersionManager;
 };
-class LiveVersionSystemBuilder final
-    : public SystemBuilder<LiveVersionSystem, IConfigurationManager, IMainLevels, ISystemInfo, IStoreLauncher,
-                           IApplicationLifeCycleEvents, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LiveVersionSystem Build() override;
+struct LiveVersionSystemBuilder final
+    : SystemBuilder<LiveVersionSystem, IConfigurationManager, IMainLevels, ISystemInfo, IStoreLauncher,
+                    IApplicationLifeCycleEvents, IMapPopupManager> {
+    LiveVersionSystem Build();
 };

@@ -8,10 +8,8 @@
 
 // Fetches what is missing after boot, on each return to the game and whenever it speaks with the backend.
 struct PrerequisiteClientSystem {};
-class PrerequisiteClientSystemBuilder final
-    : public SystemBuilder<PrerequisiteClientSystem, IPrerequisites, IApplicationLifeCycleEvents, ICloudSynchronizer,
-                           IUrlCacherFactory> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PrerequisiteClientSystem Build() override;
+struct PrerequisiteClientSystemBuilder final
+    : SystemBuilder<PrerequisiteClientSystem, IPrerequisites, IApplicationLifeCycleEvents, ICloudSynchronizer,
+                    IUrlCacherFactory> {
+    PrerequisiteClientSystem Build();
 };

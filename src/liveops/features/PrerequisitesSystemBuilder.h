@@ -9,9 +9,6 @@
 struct PrerequisitesSystem {
     std::shared_ptr<IPrerequisites> prerequisites;
 };
-class PrerequisitesSystemBuilder final
-    : public SystemBuilder<PrerequisitesSystem, IAnalytics, ExpirationConfiguration> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PrerequisitesSystem Build() override;
+struct PrerequisitesSystemBuilder final : SystemBuilder<PrerequisitesSystem, IAnalytics, ExpirationConfiguration> {
+    PrerequisitesSystem Build();
 };

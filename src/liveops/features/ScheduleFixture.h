@@ -19,7 +19,7 @@ struct ScheduleFixture {
 
     void StartFeatures(std::shared_ptr<IUserSettings> settings) {
         features =
-            MakeFeatureManager(std::move(settings), TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker,
+            MakeFeatureManager(std::move(settings), TimeTrackingSystemBuilder({lifeCycle}).Build(clock).timeTracker,
                                clock, analytics, notifications);
     }
     void Plan(std::vector<FeatureData> events) {

@@ -23,12 +23,10 @@
 struct LevelDashSystem {
     std::shared_ptr<LevelDashManager> levelDashManager;
 };
-class LevelDashSystemBuilder final
-    : public SystemBuilder<LevelDashSystem, IFeatureManager, IMainProgression, IInventoryManager, IConfigurationManager,
-                           RequestFactory, IAccount, PresentPlayer, IGameEventManager, IAnalytics, MapFacade,
-                           IMapPopupManager, IGameSessionManager, ISideMapButtonControllerProviderRegistry,
-                           IDialogViewProvider, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LevelDashSystem Build() override;
+struct LevelDashSystemBuilder final
+    : SystemBuilder<LevelDashSystem, IFeatureManager, IMainProgression, IInventoryManager, IConfigurationManager,
+                    RequestFactory, IAccount, PresentPlayer, IGameEventManager, IAnalytics, MapFacade, IMapPopupManager,
+                    IGameSessionManager, ISideMapButtonControllerProviderRegistry, IDialogViewProvider,
+                    IConstantsProvider> {
+    LevelDashSystem Build();
 };

@@ -14,10 +14,8 @@
 struct EngagementRewardsSystem {
     std::shared_ptr<EngagementRewards> engagementRewards;
 };
-class EngagementRewardsSystemBuilder final
-    : public SystemBuilder<EngagementRewardsSystem, RequestFactory, IAccount, IInventoryManager, PresentPlayer,
-                           IDeepLinkHandlersRegistry, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    EngagementRewardsSystem Build() override;
+struct EngagementRewardsSystemBuilder final
+    : SystemBuilder<EngagementRewardsSystem, RequestFactory, IAccount, IInventoryManager, PresentPlayer,
+                    IDeepLinkHandlersRegistry, IMapPopupManager> {
+    EngagementRewardsSystem Build();
 };

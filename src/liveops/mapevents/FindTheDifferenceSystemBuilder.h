@@ -15,11 +15,8 @@
 struct FindTheDifferenceSystem {
     std::shared_ptr<FindTheDifferenceManager> manager;
 };
-class FindTheDifferenceSystemBuilder final
-    : public SystemBuilder<FindTheDifferenceSystem, IFeatureManager, IMainProgression, IInventoryManager,
-                           IConfigurationManager, MapFacade, IMapPopupManager,
-                           ISideMapButtonControllerProviderRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    FindTheDifferenceSystem Build() override;
+struct FindTheDifferenceSystemBuilder final
+    : SystemBuilder<FindTheDifferenceSystem, IFeatureManager, IMainProgression, IInventoryManager,
+                    IConfigurationManager, MapFacade, IMapPopupManager, ISideMapButtonControllerProviderRegistry> {
+    FindTheDifferenceSystem Build();
 };

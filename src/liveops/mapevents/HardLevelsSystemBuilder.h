@@ -14,10 +14,8 @@
 struct HardLevelsSystem {
     std::shared_ptr<HardLevels> hardLevels;
 };
-class HardLevelsSystemBuilder final
-    : public SystemBuilder<HardLevelsSystem, IMainProgression, IFeatureManager, IMapPopupManager, IConfigurationManager,
-                           LevelDifficultyModifiersRegistry, MapFacade> {
-public:
-    using SystemBuilder::SystemBuilder;
-    HardLevelsSystem Build() override;
+struct HardLevelsSystemBuilder final
+    : SystemBuilder<HardLevelsSystem, IMainProgression, IFeatureManager, IMapPopupManager, IConfigurationManager,
+                    LevelDifficultyModifiersRegistry, MapFacade> {
+    HardLevelsSystem Build();
 };

@@ -16,10 +16,8 @@
 struct LevelRushSystem {
     std::shared_ptr<LevelRush> levelRush;
 };
-class LevelRushSystemBuilder final
-    : public SystemBuilder<LevelRushSystem, IFeatureManager, MapFacade, IMainProgression, IMapPopupManager,
-                           IConfigurationManager, IInventoryManager, IAccount, IUserSettings> {
-public:
-    using SystemBuilder::SystemBuilder;
-    LevelRushSystem Build() override;
+struct LevelRushSystemBuilder final
+    : SystemBuilder<LevelRushSystem, IFeatureManager, MapFacade, IMainProgression, IMapPopupManager,
+                    IConfigurationManager, IInventoryManager, IAccount, IUserSettings> {
+    LevelRushSystem Build();
 };

@@ -18,10 +18,8 @@ struct ReengagementRewardSystem {
     std::shared_ptr<ReengagementRewardManager> reengagementRewardManager;
     std::shared_ptr<IComebackReward> comebackReward;  // the same
 };
-class ReengagementRewardSystemBuilder final
-    : public SystemBuilder<ReengagementRewardSystem, IMainProgression, IInventoryManager, GateManager, IUserSettings,
-                           IConfigurationManager, IFlowStack, PresentPlayer, IFeatureManager, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    ReengagementRewardSystem Build() override;
+struct ReengagementRewardSystemBuilder final
+    : SystemBuilder<ReengagementRewardSystem, IMainProgression, IInventoryManager, GateManager, IUserSettings,
+                    IConfigurationManager, IFlowStack, PresentPlayer, IFeatureManager, IMapPopupManager> {
+    ReengagementRewardSystem Build();
 };

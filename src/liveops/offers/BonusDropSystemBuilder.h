@@ -14,10 +14,8 @@
 struct BonusDropSystem {
     std::shared_ptr<BonusDropManager> bonusDrops;
 };
-class BonusDropSystemBuilder final
-    : public SystemBuilder<BonusDropSystem, IInventoryManager, IBoostersForSaga, IMainProgression, IUserSettings,
-                           IConfigurationManager, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    BonusDropSystem Build() override;
+struct BonusDropSystemBuilder final
+    : SystemBuilder<BonusDropSystem, IInventoryManager, IBoostersForSaga, IMainProgression, IUserSettings,
+                    IConfigurationManager, IMapPopupManager> {
+    BonusDropSystem Build();
 };

@@ -13,9 +13,7 @@
 struct HotStreakSystem {
     std::shared_ptr<HotStreakManager> hotStreak;
 };
-class HotStreakSystemBuilder final : public SystemBuilder<HotStreakSystem, IFeatureManager, IPlayFlowEvents,
-                                                          IConfigurationManager, IAnalytics, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    HotStreakSystem Build() override;
+struct HotStreakSystemBuilder final : SystemBuilder<HotStreakSystem, IFeatureManager, IPlayFlowEvents,
+                                                    IConfigurationManager, IAnalytics, IMapPopupManager> {
+    HotStreakSystem Build();
 };

@@ -12,21 +12,17 @@
 struct PiggyBankClientSystem {
     std::shared_ptr<IPiggyBankProvider> piggyBankProvider;
 };
-class PiggyBankClientSystemBuilder final : public SystemBuilder<PiggyBankClientSystem, ShopSystem, IPlayFlowEvents> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PiggyBankClientSystem Build() override;
+struct PiggyBankClientSystemBuilder final : SystemBuilder<PiggyBankClientSystem, ShopSystem, IPlayFlowEvents> {
+    PiggyBankClientSystem Build();
 };
 
 struct PiggyBankSystem {
     std::shared_ptr<PiggyBankManager> piggyBank;
 };
 // Joins the piggy bank with the map.
-class PiggyBankSystemBuilder final
-    : public SystemBuilder<PiggyBankSystem, IMainProgression, IPiggyBankProvider, IConfigurationManager, IUserSettings,
-                           IInventoryManager, IAnalytics, MapFacade, IMapPopupManager,
-                           ISideMapButtonControllerProviderRegistry> {
-public:
-    using SystemBuilder::SystemBuilder;
-    PiggyBankSystem Build() override;
+struct PiggyBankSystemBuilder final
+    : SystemBuilder<PiggyBankSystem, IMainProgression, IPiggyBankProvider, IConfigurationManager, IUserSettings,
+                    IInventoryManager, IAnalytics, MapFacade, IMapPopupManager,
+                    ISideMapButtonControllerProviderRegistry> {
+    PiggyBankSystem Build();
 };

@@ -22,12 +22,10 @@ struct SpecialOffersSystem {
     std::shared_ptr<SpecialOffers> specialOffers;
 };
 // Registers all of it: with the feature manager, the shop, the map and the placements.
-class SpecialOffersSystemBuilder final
-    : public SystemBuilder<SpecialOffersSystem, IFeatureManager, InAppPurchase::IProducts, ShopItemPurchasing::IShop,
-                           ISupportedGameItemsRegistry, IConfigurationManager, IAnalytics, IMainLevels,
-                           IMapPopupManager, ISideMapButtonControllerProviderRegistry, IPlacementRunnableRegistry,
-                           IInventoryManager, MapNews, IBoostersForSaga> {
-public:
-    using SystemBuilder::SystemBuilder;
-    SpecialOffersSystem Build() override;
+struct SpecialOffersSystemBuilder final
+    : SystemBuilder<SpecialOffersSystem, IFeatureManager, InAppPurchase::IProducts, ShopItemPurchasing::IShop,
+                    ISupportedGameItemsRegistry, IConfigurationManager, IAnalytics, IMainLevels, IMapPopupManager,
+                    ISideMapButtonControllerProviderRegistry, IPlacementRunnableRegistry, IInventoryManager, MapNews,
+                    IBoostersForSaga> {
+    SpecialOffersSystem Build();
 };

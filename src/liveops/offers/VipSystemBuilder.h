@@ -12,9 +12,7 @@
 struct VipSystem {
     std::shared_ptr<VipManager> vip;
 };
-class VipSystemBuilder final : public SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression,
-                                                    IInventoryManager, IShopManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    VipSystem Build() override;
+struct VipSystemBuilder final : SystemBuilder<VipSystem, IUserSettings, IConfigurationManager, IMainProgression,
+                                              IInventoryManager, IShopManager> {
+    VipSystem Build();
 };

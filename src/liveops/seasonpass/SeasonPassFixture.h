@@ -118,7 +118,7 @@ struct SeasonPassTest : ShopFixture, ScheduleFixture {
         ShopFixture::Start(file, configuration);
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<InAppPurchase::Result>()));
         Frames(12);
-        const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
+        const auto gameItems = GameItemsSystemBuilder({analytics}).Build().supportedGameItemsRegistry;
         StartFeatures(settings);
         season = MakeSeasonPass({.features = features,
                                  .settings = settings,

@@ -40,15 +40,13 @@ struct SeasonPassSystem {
     std::shared_ptr<ISeasonPassMapButtonTokensPlacement> tokensPlacement;
 };
 // Registers all of it: with the feature manager, the shop, levels, the map and its placements.
-class SeasonPassSystemBuilder final
-    : public SystemBuilder<SeasonPassSystem, IFeatureManager, IConfigurationManager, IUserSettings, IInventoryManager,
-                           IMainLevels, IPlayFlowEvents, ILivesManager, IShopManager, ShopItemPurchasing::IShop,
-                           InAppPurchase::IProducts, ISupportedGameItemsRegistry, IPlacementRunnableRegistry,
-                           ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
-                           IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory,
-                           ITutorialConditionRegistry, ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier,
-                           ITooltipListener, IAnalytics, MapNews, IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    SeasonPassSystem Build() override;
+struct SeasonPassSystemBuilder final
+    : SystemBuilder<SeasonPassSystem, IFeatureManager, IConfigurationManager, IUserSettings, IInventoryManager,
+                    IMainLevels, IPlayFlowEvents, ILivesManager, IShopManager, ShopItemPurchasing::IShop,
+                    InAppPurchase::IProducts, ISupportedGameItemsRegistry, IPlacementRunnableRegistry,
+                    ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler,
+                    IQuitConsequencesController, IExistenceQuerier, IAssetsDownloaderFactory,
+                    ITutorialConditionRegistry, ITutorialPersistence, IAccount, ILiveVersionManager, IDeviceTier,
+                    ITooltipListener, IAnalytics, MapNews, IConstantsProvider> {
+    SeasonPassSystem Build();
 };

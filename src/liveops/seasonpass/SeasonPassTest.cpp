@@ -788,7 +788,7 @@ TEST_F(SeasonPassDialogTest, ThePassIsOfferedForAsLongAsItCanBeBought) {
 
 TEST_F(SeasonPassDialogTest, NewPointsFlyToTheButtonBesideTheMapOnce) {
     const auto buttons = SideMapButtonsSystemBuilder().Build();
-    const auto placements = PlacementSystemBuilder(configuration, analytics).Build();
+    const auto placements = PlacementSystemBuilder({configuration, analytics}).Build();
     const auto tokens =
         JoinSeasonPassMapButton(season, std::make_shared<SeasonPassFlow>(season, screens), *settings, account.get(),
                                 *buttons.Registry, *buttons.LifecycleHandler, *placements.placementRunnableRegistry);

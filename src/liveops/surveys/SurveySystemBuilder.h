@@ -12,9 +12,7 @@
 struct SurveySystem {
     std::shared_ptr<SurveyNormalFeatureTypeHandler> surveys;
 };
-class SurveySystemBuilder final
-    : public SystemBuilder<SurveySystem, IFeatureManager, IAnalytics, IInventoryManager, IMapPopupManager> {
-public:
-    using SystemBuilder::SystemBuilder;
-    SurveySystem Build() override;
+struct SurveySystemBuilder final
+    : SystemBuilder<SurveySystem, IFeatureManager, IAnalytics, IInventoryManager, IMapPopupManager> {
+    SurveySystem Build();
 };

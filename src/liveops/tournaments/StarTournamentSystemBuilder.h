@@ -23,13 +23,10 @@
 struct StarTournamentSystem {
     std::shared_ptr<StarTournamentFeatureHandler> FeatureHandler;
 };
-class StarTournamentSystemBuilder final
-    : public SystemBuilder<StarTournamentSystem, IInventoryManager, IFeatureManager, IMainProgression,
-                           IConfigurationManager, IAccount, RequestFactory, IPlayFlowEvents, IFullScreenManager,
-                           IPlacementRunnableRegistry, ISideMapButtonControllerProviderRegistry,
-                           ISideButtonsAreaLifecycleHandler, IDialogViewProvider, IAnalytics, PresentPlayer, MapNews,
-                           IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    StarTournamentSystem Build() override;
+struct StarTournamentSystemBuilder final
+    : SystemBuilder<StarTournamentSystem, IInventoryManager, IFeatureManager, IMainProgression, IConfigurationManager,
+                    IAccount, RequestFactory, IPlayFlowEvents, IFullScreenManager, IPlacementRunnableRegistry,
+                    ISideMapButtonControllerProviderRegistry, ISideButtonsAreaLifecycleHandler, IDialogViewProvider,
+                    IAnalytics, PresentPlayer, MapNews, IConstantsProvider> {
+    StarTournamentSystem Build();
 };

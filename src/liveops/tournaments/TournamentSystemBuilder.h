@@ -15,12 +15,9 @@ struct TournamentSystem {
     std::shared_ptr<ITournament> door;
     std::shared_ptr<ITournamentCloud> cloud;
 };
-class TournamentSystemBuilder final
-    : public SystemBuilder<TournamentSystem, IAccount, RequestFactory, IInventoryManager, PresentPlayer, ILivesManager,
-                           ITimeTracker, IConfigurationManager, IUserSettings, IMainProgression, IGameEventManager,
-                           IAnalytics, IApplicationLifeCycleEvents, MapFacade, IMapPopupManager, EventEntrances,
-                           IConstantsProvider> {
-public:
-    using SystemBuilder::SystemBuilder;
-    TournamentSystem Build() override;
+struct TournamentSystemBuilder final
+    : SystemBuilder<TournamentSystem, IAccount, RequestFactory, IInventoryManager, PresentPlayer, ILivesManager,
+                    ITimeTracker, IConfigurationManager, IUserSettings, IMainProgression, IGameEventManager, IAnalytics,
+                    IApplicationLifeCycleEvents, MapFacade, IMapPopupManager, EventEntrances, IConstantsProvider> {
+    TournamentSystem Build();
 };

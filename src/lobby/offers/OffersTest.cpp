@@ -69,8 +69,8 @@ struct OffersTest : LevelTest {
         services.inventory = inventory;
         services.configuration =
             std::make_shared<ConfigurationRepository>(*Resources::LoadBytes("Configuration/configuration.json"));
-        services.shop = ShopManagerSystemBuilder(std::make_shared<ShopManagerInterface>(), settings, inventory,
-                                                 services.configuration)
+        services.shop = ShopManagerSystemBuilder(
+                            {std::make_shared<ShopManagerInterface>(), settings, inventory, services.configuration})
                             .Build()
                             .shopManager;
         services.consequences->RegisterPlugin(cost);

@@ -55,8 +55,8 @@ struct GateManagerTest : testing::Test {
             void AddDecorator(const TypeInfo&, std::function<void(void*)> decorator) override { decorate = decorator; }
         };
         const auto analytics = std::make_shared<Analytics>();
-        const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
-                                              inventory, analytics, std::make_shared<ExternalAnalytics>())
+        const auto system = GateSystemBuilder({progression, std::make_shared<ConfigurationRepository>("{}"), settings,
+                                               inventory, analytics, std::make_shared<ExternalAnalytics>()})
                                 .Build();
         progression->SetGateManager(gates);
         BasicMissionEventBase event;
@@ -174,8 +174,8 @@ TEST_F(GateManagerTest, ServicesOutsideHearOfTheFirstGate) {
     const auto listener = std::make_shared<Listener>();
     const auto external = std::make_shared<ExternalAnalytics>();
     external->RegisterListener(listener);
-    const auto system = GateSystemBuilder(progression, std::make_shared<ConfigurationRepository>("{}"), settings,
-                                          inventory, std::make_shared<AnalyticsMemory>(), external)
+    const auto system = GateSystemBuilder({progression, std::make_shared<ConfigurationRepository>("{}"), settings,
+                                           inventory, std::make_shared<AnalyticsMemory>(), external})
                             .Build();
     for (const int level : {0, 1, 3}) {
         Win(level);

@@ -24,7 +24,7 @@ struct OtherLivesConfig {
 ConfigurationSystem BuildConfiguration(int versionCode) {
     const auto device = std::make_shared<PretendDevice>();
     device->facts.versionCode = versionCode;
-    return ConfigurationSystemBuilder(device).Build();
+    return ConfigurationSystemBuilder({device}).Build();
 }
 
 }  // namespace

@@ -54,7 +54,8 @@ struct MapPopupTest : testing::Test {
             {"popupClassName":"horns","enabled":true,"isUrgent":true,"canWait":true,"priority":4,"location":2,"type":0},
             {"popupClassName":"prize","enabled":true,"isUrgent":true,"canWait":true,"priority":3,"location":1,"type":0},
             {"popupClassName":"off","enabled":false,"location":1,"type":0}]}})");
-    std::shared_ptr<IMapPopupManager> manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
+    std::shared_ptr<IMapPopupManager> manager =
+        MapPopupsSystemBuilder({sessions, configuration}).Build().mapPopupManager;
 };
 
 }  // namespace
@@ -99,7 +100,7 @@ TEST_F(MapPopupTest, WhoOnlyWinsHearsOfWhatIsHis) {
 
     configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
     for (const char* name : {"LevelDashEndPopup", "FindTheDifferenceRewardPopup", "UserSupportNewMessagesPopup"}) {
-        manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
+        manager = MapPopupsSystemBuilder({sessions, configuration}).Build().mapPopupManager;
         Register(name, 1);
         EXPECT_TRUE(Run(true, 3).contains(name)) << shown;
     }
@@ -135,7 +136,7 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
         {"popupClassName":"climb","enabled":true,"waitsAt":"Climb","priority":6,"location":2,"type":2},
         {"popupClassName":"old","enabled":true,"priority":5,"location":2,"type":2}]}})"));
     const auto start = [this] {
-        auto system = MapPopupsSystemBuilder(sessions, configuration).Build();
+        auto system = MapPopupsSystemBuilder({sessions, configuration}).Build();
         manager = system.mapPopupManager;
         return system.mapNews;
     };
@@ -177,7 +178,7 @@ TEST_F(MapPopupTest, AdvertsComeAfterNews) {
         "popupConfigDatas":[
         {"popupClassName":"lives","enabled":true,"waitsAt":"LifeBar","priority":9,"location":2,"type":2},
         {"popupClassName":"climb","enabled":true,"waitsAt":"Climb","priority":1,"location":2,"type":2}]}})"));
-    manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
+    manager = MapPopupsSystemBuilder({sessions, configuration}).Build().mapPopupManager;
     Register("lives", [this](int, MapPopupFlow& flow) { flow.AddAdvert(Show("lives")); });
     Register("climb", [this](int, MapPopupFlow& flow) { flow.AddInvitation(Show("climb")); });
     EXPECT_EQ(Run(false, -1), "climb ");
@@ -195,7 +196,7 @@ TEST_F(MapPopupTest, InThisGameOffersLeaveRoomForOthers) {
     const auto offerNothing = [](int, MapPopupFlow& flow) { flow.AddInvitation(ShowIf([] { return false; }, {})); };
     configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
     for (const char* name : {"BonusDropManager", "LivesManager", "ReviewPopup", "SurveyNormalPopup"}) {
-        manager = MapPopupsSystemBuilder(sessions, configuration).Build().mapPopupManager;
+        manager = MapPopupsSystemBuilder({sessions, configuration}).Build().mapPopupManager;
         for (const char* offer : {"SpecialOfferStartSessionPopup", "SpecialOfferNewOfferPopup"})
             Register(offer, offerNothing);
         Register(name, 1);

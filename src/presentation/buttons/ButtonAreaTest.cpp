@@ -53,7 +53,7 @@ struct ButtonAreaTest : testing::Test {
     std::shared_ptr<UIController> screens =
         std::make_shared<UIController>(UIViewManager::CreateInstance(), fullScreens);
     std::shared_ptr<ConfigurationRepository> configuration = std::make_shared<ConfigurationRepository>();
-    ButtonAreaSystem system = ButtonAreaSystemBuilder(screens, configuration).Build();
+    ButtonAreaSystem system = ButtonAreaSystemBuilder({screens, configuration}).Build();
 };
 
 }  // namespace

@@ -266,7 +266,7 @@ TEST_F(SoundTest, TheMapBringsItsMusicAndOthersLeaveIt) {
     RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     const auto screens = std::make_shared<FullScreenManager>(nullptr);
-    MusicSystemBuilder(screens, manager).Build();
+    MusicSystemBuilder({screens, manager}).Build();
     const auto show = [&](std::shared_ptr<IFullScreenOwner> owner) {
         Fiber::Run(screens->postChange.InvokeAll(std::make_shared<ChangeInfo>(ChangeInfo{nullptr, owner})));
         Frame();

@@ -30,7 +30,7 @@ struct ShopPurchasingTest : ShopFixture {
         Fiber::Run(store->UpdateStoreProducts(EnumeratorResult<Result>()));
         Frames(20);
         analytics = std::make_shared<AnalyticsMemory>();
-        system = OpenShop(GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry, analytics);
+        system = OpenShop(GameItemsSystemBuilder({analytics}).Build().supportedGameItemsRegistry, analytics);
     }
     void Restart() {
         VantrelPlayerPrefs::Save();

@@ -543,7 +543,7 @@ TEST_F(ViewTest, NothingStaysDarkAfterAFade) {
 
 TEST_F(ViewTest, ModulesShowViewsOfTheirOwnWithoutTheManager) {
     const auto keeper = std::static_pointer_cast<UIViewManager>(manager->shared_from_this());
-    const auto [views, layers, events] = ViewFrameworkForZarfUISystemBuilder(keeper).Build();
+    const auto [views, layers, events] = ViewFrameworkForZarfUISystemBuilder({keeper}).Build();
     const auto write = [](const char* what) { return [what](UIView&) { diary += fmt::format("({}) ", what); }; };
     events->ViewDidShow().SubscribeForever(write("did show"));
     events->ViewWillShow().SubscribeForever(write("will show"));

@@ -44,9 +44,9 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
     const auto levels = std::make_shared<PretendProgression>();
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto provider = std::make_shared<ConstantsProvider>(constants);
-    UserSettingsBackupSystemBuilder(provider, device, std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
-                                    std::make_shared<Configuration>(), levels,
-                                    TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, lifeCycle)
+    UserSettingsBackupSystemBuilder({provider, device, std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
+                                     std::make_shared<Configuration>(), levels,
+                                     TimeTrackingSystemBuilder({lifeCycle}).Build(clock).timeTracker, lifeCycle})
         .Build(service, clock);
     // Moves the clock on, with the player in the game or away from it, and gives how many copies were sent.
     const auto copiesAfter = [&](int seconds, bool wasAway) {

@@ -103,7 +103,7 @@ TEST_F(VantrelRequestTest, ReportsHowLongRequestsTake) {
     Event<> resumed;
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto analytics = std::make_shared<AnalyticsMemory>();
-    VantrelRequestDiagnosticsSystemBuilder(requests, analytics, std::make_shared<Getters>(), lifeCycle).Build(clock);
+    VantrelRequestDiagnosticsSystemBuilder({requests, analytics, std::make_shared<Getters>(), lifeCycle}).Build(clock);
     lifeCycle->BootWasCompleted();
 
     const Call a = Start("https://x/a?token=1"), b = Start("b"), c = Start("c");

@@ -63,12 +63,12 @@ struct CloudRequestRunnerTest : testing::Test {
     void Start() {
         installId = std::make_shared<InstallId>();
         cloud = VantrelCloudSystemBuilder(
-                    std::make_shared<VantrelRequest>(
-                        web, VantrelRequestConfiguration{.pauseRequests = [this] { return isPaused; }}),
-                    std::make_shared<InstalledAtOnce>(), std::make_shared<SystemInfo>(),
-                    std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{
-                        {"CLOUD_URL", "https://host"}, {"SHARED_GAME_SECRET", gameSecret}}),
-                    std::make_shared<BuildProperties>(-1), installId)
+                    {std::make_shared<VantrelRequest>(
+                         web, VantrelRequestConfiguration{.pauseRequests = [this] { return isPaused; }}),
+                     std::make_shared<InstalledAtOnce>(), std::make_shared<SystemInfo>(),
+                     std::make_shared<ConstantsProvider>(ConstantsProvider::Constants{
+                         {"CLOUD_URL", "https://host"}, {"SHARED_GAME_SECRET", gameSecret}}),
+                     std::make_shared<BuildProperties>(-1), installId})
                     .Build(clock);
         cloud.authenticationProviderRepository->Register(std::make_shared<Provider>(AuthenticationMode::Device, true));
     }

@@ -19,7 +19,7 @@ struct Game {
     std::string expired;
 
     explicit Game(std::shared_ptr<SettableClock> clock)
-        : timers(TimeTrackingSystemBuilder(lifeCycle).Build(std::move(clock)).timeTracker) {
+        : timers(TimeTrackingSystemBuilder({lifeCycle}).Build(std::move(clock)).timeTracker) {
         timers->timerExpired.SubscribeForever([this](const ITimer& timer) { expired += timer.GetIdentifier(); });
     }
 };

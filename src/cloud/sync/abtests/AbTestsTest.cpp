@@ -89,10 +89,10 @@ struct AbTestsTest : testing::Test {
         responses = std::make_shared<CloudResponseEvents>();
         metaData = std::make_shared<RequestMetaDataDecoratorRegistry>();
         const auto authentication = std::make_shared<AuthenticationProviderRepository>();
-        model = AbTestSystemBuilder(analytics, std::make_shared<TargetingParametersHandler>(), responses, metaData,
-                                    std::make_shared<UserSettingsGetterFactory>(settings),
-                                    std::make_shared<RequestFactory>(backend),
-                                    CloudSynchronizableSystemBuilder(authentication).Build().cloudSynchronizer)
+        model = AbTestSystemBuilder({analytics, std::make_shared<TargetingParametersHandler>(), responses, metaData,
+                                     std::make_shared<UserSettingsGetterFactory>(settings),
+                                     std::make_shared<RequestFactory>(backend),
+                                     CloudSynchronizableSystemBuilder({authentication}).Build().cloudSynchronizer})
                     .Build()
                     .abTestModel;
         listener = std::make_shared<Listener>(model, std::move(known));

@@ -23,7 +23,7 @@ TEST(FriendsSynchronization, KeepsTheFriendsOfWhoIsSignedIn) {
     const auto backend = std::make_shared<FriendsBackend>();
     const auto synchronizer = std::make_shared<PretendSynchronizer>();
     const auto start = [&] {
-        return FriendsSynchronizationSystemBuilder(std::make_shared<RequestFactory>(backend), synchronizer).Build();
+        return FriendsSynchronizationSystemBuilder({std::make_shared<RequestFactory>(backend), synchronizer}).Build();
     };
     auto system = start();
     const auto names = [&] {

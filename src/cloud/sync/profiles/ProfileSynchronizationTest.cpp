@@ -33,8 +33,9 @@ constexpr const char* nothing = R"({"returnCode":0})";
 struct ProfileSynchronization : testing::Test {
     ProfileSynchronization() { Restart(); }
     void Restart() {
-        system = ProfileSynchronizationSystemBuilder(synchronizer, std::make_shared<RequestFactory>(backend), analytics)
-                     .Build();
+        system =
+            ProfileSynchronizationSystemBuilder({synchronizer, std::make_shared<RequestFactory>(backend), analytics})
+                .Build();
     }
     std::string Name() const {
         const auto& profile = system.profileAccess->GetLocalProfile();

@@ -46,7 +46,7 @@ struct LeaderboardsTest : testing::Test {
     LeaderboardsTest() { Restart(); }
     void Restart() {
         leaderboards =
-            PuzzleCloudSystemBuilder(account, std::make_shared<RequestFactory>(backend), player).Build().leaderboards;
+            PuzzleCloudSystemBuilder({account, std::make_shared<RequestFactory>(backend), player}).Build().leaderboards;
     }
     // What is sent until nothing moves any more.
     std::string Hear(std::string answer = {}) {

@@ -56,20 +56,21 @@ struct Game {
         std::make_shared<AuthenticationProviderRepository>();
     std::shared_ptr<TargetingParametersHandler> targeting = std::make_shared<TargetingParametersHandler>();
     std::shared_ptr<Configuration> configuration = std::make_shared<Configuration>();
-    CloudSynchronizableSystem synchronization = CloudSynchronizableSystemBuilder(authentication).Build();
+    CloudSynchronizableSystem synchronization = CloudSynchronizableSystemBuilder({authentication}).Build();
     DeviceSynchronizationSystem device;
     std::shared_ptr<ICloudSynchronizationHandler> handler;
 
     Game(std::shared_ptr<EndpointBackend> backend, std::shared_ptr<Push> push) {
         const auto factory = std::make_shared<RequestFactory>(backend);
-        CloudConfigurationSystemBuilder(synchronization.cloudSynchronizer, factory, targeting,
-                                        configuration->repository, configuration)
+        CloudConfigurationSystemBuilder(
+            {synchronization.cloudSynchronizer, factory, targeting, configuration->repository, configuration})
             .Build();
-        device = DeviceSynchronizationSystemBuilder(factory, push, authentication, synchronization.cloudSynchronizer,
-                                                    targeting, std::make_shared<SystemInfo>(), std::make_shared<Gate>())
-                     .Build();
-        handler = CloudSynchronizationHandlerSystemBuilder(synchronization.cloudSynchronizer, lifeCycle,
-                                                           device.deviceRegistrator, backend->events)
+        device =
+            DeviceSynchronizationSystemBuilder({factory, push, authentication, synchronization.cloudSynchronizer,
+                                                targeting, std::make_shared<SystemInfo>(), std::make_shared<Gate>()})
+                .Build();
+        handler = CloudSynchronizationHandlerSystemBuilder(
+                      {synchronization.cloudSynchronizer, lifeCycle, device.deviceRegistrator, backend->events})
                       .Build()
                       .cloudSynchronizationHandler;
     }

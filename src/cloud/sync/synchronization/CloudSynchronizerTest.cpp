@@ -52,7 +52,7 @@ struct CloudSynchronizerTest : testing::Test {
     std::shared_ptr<AuthenticationProviderRepository> authentication =
         std::make_shared<AuthenticationProviderRepository>();
     std::shared_ptr<Provider> user = std::make_shared<Provider>(User, false);
-    CloudSynchronizableSystem system = CloudSynchronizableSystemBuilder(authentication).Build();
+    CloudSynchronizableSystem system = CloudSynchronizableSystemBuilder({authentication}).Build();
 
     CloudSynchronizerTest() {
         diary.clear();

@@ -56,8 +56,8 @@ struct UserSynchronization : testing::Test {
         authentication = std::make_shared<AuthenticationProviderRepository>();
         context = std::make_shared<ContextDecorator>();
         synchronizer = std::make_shared<PretendSynchronizer>();
-        users = UserSynchronizationSystemBuilder(std::make_shared<RequestFactory>(backend), synchronizer,
-                                                 authentication, context, accounts.externalAccountRepository)
+        users = UserSynchronizationSystemBuilder({std::make_shared<RequestFactory>(backend), synchronizer,
+                                                  authentication, context, accounts.externalAccountRepository})
                     .Build();
         const auto note = [this](std::string what) {
             return [this, what](const std::optional<CloudUser>& user) {
@@ -80,7 +80,7 @@ struct UserSynchronization : testing::Test {
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<Network> network = std::make_shared<Network>("facebook", "42");
     ExternalAccountsSynchronizationSystem accounts =
-        ExternalAccountsSynchronizationSystemBuilder(analytics, std::make_shared<ExternalAnalytics>()).Build();
+        ExternalAccountsSynchronizationSystemBuilder({analytics, std::make_shared<ExternalAnalytics>()}).Build();
     std::shared_ptr<UserBackend> backend = std::make_shared<UserBackend>();
     std::shared_ptr<AuthenticationProviderRepository> authentication;
     std::shared_ptr<ContextDecorator> context;

@@ -70,7 +70,7 @@ using State = FeatureManagerPersistableState;
 // One run of the game on one device.
 struct Device {
     explicit Device(std::shared_ptr<SettableClock> clock, bool isMultiple = false) : clock(std::move(clock)) {
-        manager = MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(this->clock).timeTracker,
+        manager = MakeFeatureManager(settings, TimeTrackingSystemBuilder({lifeCycle}).Build(this->clock).timeTracker,
                                      this->clock, analytics, notifications, prerequisites);
         race = std::make_shared<RaceHandler>(manager);
         race->isMultiple = isMultiple;
@@ -626,7 +626,7 @@ TEST_F(FeatureManagerTest, RepairingARecordCanBeReported) {
     Event<> resumed;
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto manager =
-        MakeFeatureManager(settings, TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker, clock, analytics);
+        MakeFeatureManager(settings, TimeTrackingSystemBuilder({lifeCycle}).Build(clock).timeTracker, clock, analytics);
     analytics->RegisterDecorator<BasicEvent>([&](BasicEvent&) { manager->GetAllActivatedFeatures(); });
     const auto race = std::make_shared<RaceHandler>(manager);
     manager->RegisterFeatureHandlers({race});

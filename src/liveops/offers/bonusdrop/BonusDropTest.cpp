@@ -12,7 +12,7 @@ namespace {
 struct BonusDropTest : NewPlayer {
     BonusDropManager Make(int interval, int required, const std::string& pool) {
         return {
-            inventory, BoostersForSagaSystemBuilder(inventory, settings, progression).Build().boostersForSaga,
+            inventory, BoostersForSagaSystemBuilder({inventory, settings, progression}).Build().boostersForSaga,
             progression, settings,
             std::make_shared<ConfigurationRepository>(fmt::format(
                 R"({{"BonusDropConfig": {{"PresentsSpawnIntervalInMoves": {}, "PresentsRequiredForBonus": {}, "RewardPool": [{}]}}}})",

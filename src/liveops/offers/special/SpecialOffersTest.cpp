@@ -72,15 +72,15 @@ struct SpecialOffersTest : ShopFixture, ScheduleFixture {
         Frames(12);
         progression =
             std::make_shared<MainProgressionManager>(settings, nullptr, std::make_shared<DefaultLevelAmountProvider>());
-        const auto gameItems = GameItemsSystemBuilder(analytics).Build().supportedGameItemsRegistry;
+        const auto gameItems = GameItemsSystemBuilder({analytics}).Build().supportedGameItemsRegistry;
         StartFeatures(settings);
         sideButtons = SideMapButtonsSystemBuilder().Build().Registry;
         system = *SpecialOffersSystemBuilder(
-                      features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration,
-                      analytics, levels, std::make_shared<Popups>(), sideButtons,
-                      PlacementSystemBuilder(configuration, analytics).Build().placementRunnableRegistry, inventory,
-                      std::make_shared<MapNews>(configuration),
-                      BoostersForSagaSystemBuilder(inventory, settings, progression).Build().boostersForSaga)
+                      {features, store->products, OpenShop(gameItems, analytics).shop, gameItems, configuration,
+                       analytics, levels, std::make_shared<Popups>(), sideButtons,
+                       PlacementSystemBuilder({configuration, analytics}).Build().placementRunnableRegistry, inventory,
+                       std::make_shared<MapNews>(configuration),
+                       BoostersForSagaSystemBuilder({inventory, settings, progression}).Build().boostersForSaga})
                       .Build()
                       .specialOffers;
         features->RegisterFeatureHandlers({});

@@ -59,7 +59,7 @@ struct TournamentCloudTest : testing::Test {
     std::shared_ptr<TournamentCloud> cloud;
     Event<> resumed;
     std::shared_ptr<IApplicationLifeCycleEvents> lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
-    std::shared_ptr<ITimeTracker> timeTracker = TimeTrackingSystemBuilder(lifeCycle).Build(clock).timeTracker;
+    std::shared_ptr<ITimeTracker> timeTracker = TimeTrackingSystemBuilder({lifeCycle}).Build(clock).timeTracker;
     std::shared_ptr<ILivesManager> lives;
 
     TournamentCloudTest() {
@@ -76,7 +76,7 @@ struct TournamentCloudTest : testing::Test {
             std::make_unique<PresentClaims>("RankedTournament", inventory,
                                             std::make_shared<PresentPlayer>(account, settings)),
             clock);
-        lives = LivesSystemBuilder(lifeCycle, inventory, timeTracker, configuration).Build().livesManager;
+        lives = LivesSystemBuilder({lifeCycle, inventory, timeTracker, configuration}).Build().livesManager;
     }
     TournamentServices Services() const {
         return {.cloud = cloud,
