@@ -40,7 +40,31 @@ namespace UICamera {  // a class, of which these tests know no more
 [[gnu::weak]] void ResetState();
 }
 
+[[gnu::weak]] void RegisterGameTypes(), RegisterMapTypes(), RegisterLobbyTypes(), RegisterSupportTypes(),
+    RegisterShopTypes(), RegisterLevelPlayTypes(), RegisterAccountTypes(), RegisterInventoryTypes(),
+    RegisterPresentationTypes(), RegisterUiTypes(), RegisterEngineTypes(), RegisterLevelTypes(), RegisterAdsTypes(),
+    RegisterSurveyTypes(), RegisterContentTypes(), RegisterFeatureTypes(), RegisterOfferTypes(),
+    RegisterTournamentTypes(), RegisterStarTournamentTypes(), RegisterLevelDashTypes(), RegisterEndlessChallengeTypes(),
+    RegisterMapEventTypes(), RegisterEventMapTypes(), RegisterSeasonPassTypes(), RegisterPrivacyTypes(),
+    RegisterNotificationsTypes();
+
 namespace {
+
+// All described classes are known from the start, except for those of cloud/sync: its tests have settings of their own.
+void RegisterTypes() {
+    // clang-format off
+    const auto rooms = {
+        RegisterGameTypes, RegisterMapTypes, RegisterLobbyTypes, RegisterSupportTypes, RegisterShopTypes,
+        RegisterLevelPlayTypes, RegisterAccountTypes, RegisterInventoryTypes, RegisterPresentationTypes,
+        RegisterUiTypes, RegisterEngineTypes, RegisterLevelTypes, RegisterAdsTypes, RegisterSurveyTypes,
+        RegisterContentTypes, RegisterFeatureTypes, RegisterOfferTypes, RegisterTournamentTypes,
+        RegisterStarTournamentTypes, RegisterLevelDashTypes, RegisterEndlessChallengeTypes, RegisterMapEventTypes,
+        RegisterEventMapTypes, RegisterSeasonPassTypes, RegisterPrivacyTypes, RegisterNotificationsTypes};
+    // clang-format on
+    for (const auto add : rooms) {
+        if (add) add();
+    }
+}
 
 // What lasts as long as the program begins anew with each test: it passes alone, in any order, and beside itself.
 class FreshStart final : public testing::EmptyTestEventListener {
@@ -53,14 +77,13 @@ public:
 
 private:
     void OnTestStart(const testing::TestInfo&) override {
-        std::filesystem::remove_all(folder);
+        DeleteFolder();
         std::filesystem::create_directories(folder);
         SystemClock::Reset();
         setenv("TZ", zone.c_str(), true), tzset();
         if (Time::Reset) Time::Reset(), Time::UseFixedFrames();
         if (Resources::SetFolders) Resources::SetFolders({});
         if (GlobalRandom::Seed) GlobalRandom::Seed(1);
-        if (VantrelPlayerPrefs::Open) VantrelPlayerPrefs::Open({});
         if (LevelDatabases::Forget) LevelDatabases::Forget();
         if (Input::Reset) Input::Reset();
         if (Screen::SetSize) Screen::SetSize(640, 960, 160, 0);
@@ -68,7 +91,12 @@ private:
         RequestSwitch::Reset();
         if (UICamera::ResetState) UICamera::ResetState();
     }
-    void OnTestProgramEnd(const testing::UnitTest&) override { std::filesystem::remove_all(folder); }
+    void OnTestProgramEnd(const testing::UnitTest&) override { DeleteFolder(); }
+
+    void DeleteFolder() const {
+        if (VantrelPlayerPrefs::Open) VantrelPlayerPrefs::Open({});  // which ends writing there
+        std::filesystem::remove_all(folder);
+    }
 
     const std::filesystem::path folder =
         std::filesystem::temp_directory_path() / ("dabbleroo-test-" + std::to_string(getpid()));
@@ -83,6 +111,7 @@ extern "C" const char* __asan_default_options() { return "quarantine_size_mb=16"
 
 int main(int count, char** arguments) {
     testing::InitGoogleMock(&count, arguments);
+    RegisterTypes();
     testing::UnitTest::GetInstance()->listeners().Append(new FreshStart);
     Log::SetListener([](Log::Level level, std::string_view text) {
         if (level == Log::Level::Error) ADD_FAILURE() << "logged as an error: " << text;

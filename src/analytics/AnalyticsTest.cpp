@@ -1,5 +1,3 @@
-#include <unistd.h>
-
 #include <fstream>
 
 #include <gtest/gtest.h>
@@ -52,8 +50,6 @@ struct Crashes final : ICrashReporter {
 };
 
 struct AnalyticsTest : testing::Test {
-    ~AnalyticsTest() override { Files::Delete(folder); }
-
     std::unique_ptr<VantrelAnalytics> Start() {
         return std::make_unique<VantrelAnalytics>(folder, device, crashes, clock,
                                                   ConfigGetter<VantrelAnalyticsConfiguration>(configuration),
@@ -76,8 +72,7 @@ struct AnalyticsTest : testing::Test {
     }
 
     Scene scene;
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("dabbleroo-analytics-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "analytics";
     std::shared_ptr<PretendDevice> device =
         std::make_shared<PretendDevice>(DeviceFacts{.deviceId = "me", .versionName = "1.2.3", .versionCode = 45});
     std::shared_ptr<Crashes> crashes = std::make_shared<Crashes>();

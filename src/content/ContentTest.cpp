@@ -36,13 +36,8 @@ struct Offered final : IAvailableAssetBundleHandler {
 
 struct ContentTest : testing::Test {
     ContentTest() {
-        std::filesystem::remove_all(folder);
         Files::Write(folder / "game/Note.txt", "built in");
         Resources::SetFolders({folder / "game"});
-    }
-    ~ContentTest() override {
-        Resources::SetFolders({});
-        std::filesystem::remove_all(folder);
     }
 
     // A packed bundle whose note says this.
@@ -58,8 +53,7 @@ struct ContentTest : testing::Test {
         ASSERT_TRUE(until());
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("content-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "content";
     Scene scene;
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<ScriptedWeb> web = std::make_shared<ScriptedWeb>();

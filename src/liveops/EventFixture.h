@@ -5,9 +5,7 @@
 #include "levels/IMainProgression.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainLevelsSystemBuilder.h"
-#include "liveops/features/FeatureTypes.h"
 #include "liveops/features/ScheduleFixture.h"
-#include "map/MapTypes.h"
 #include "platform/MapPopups.h"
 #include "shop/ShopFixture.h"
 
@@ -16,8 +14,6 @@ struct EventFixture : ShopFixture, ScheduleFixture {
 
     explicit EventFixture(const std::string& settingsOfEvents, int levels = 40, int gate = noGate)
         : configuration(std::make_shared<ConfigurationRepository>(settingsOfEvents)) {
-        RegisterMapTypes();
-        RegisterFeatureTypes();
         const auto database = std::make_shared<MainLevelDatabase>();
         for (int number = 0; number < levels;) {
             const bool isGate = std::ssize(database->levelStubs) == gate;

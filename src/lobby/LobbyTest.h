@@ -1,12 +1,9 @@
 #pragma once
 
-#include "lobby/LobbyTypes.h"
 #include "presentation/ViewsFixture.h"
 
 // For tests of the views around levels, and of those of a room above that works with them.
 struct LobbyTest : ViewsFixture {
-    explicit LobbyTest(void (*registerTypes)() = RegisterLobbyTypes) : ViewsFixture(registerTypes) {}
-
     void Seconds(float seconds) { Frames(static_cast<int>(seconds * 32)); }
 
     ManagerRepository repository;

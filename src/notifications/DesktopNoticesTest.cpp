@@ -22,7 +22,7 @@ TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
             }
         }
     };
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-notice-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir();
     Files::Write(folder / "systemd-run", "#!/bin/sh\necho \"$@\" > \"$0.asked\"\n");
     std::filesystem::permissions(folder / "systemd-run", std::filesystem::perms::owner_all);
     enum class End { ClosedByPlayer, Clicked, Told, ToldWhileDesktopHangs };
@@ -74,5 +74,4 @@ TEST(DesktopNotices, AProgramThatBecameANoticeEndsWithItOrWhenItIsTold) {
     const std::string asked = Files::Read(folder / "systemd-run.asked").value_or("");
     EXPECT_TRUE(asked.contains("--open")) << asked;
     EXPECT_TRUE(asked.contains("KillMode=process")) << "a browser would end with the game that has opened it";
-    Files::Delete(folder);
 }

@@ -84,7 +84,6 @@ TEST_F(NotificationsTest, WhoWantsNoRemindersGetsThemWhenHeWantsThemAgain) {
 TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
     ManagerRepository repository;
     repository.Register<IAnalytics>(analytics);
-    Time::UseFixedFrames();
     std::string next = "old", heard;
     int number = 0;
     const auto manager = std::make_shared<PushServiceManager>(
@@ -153,15 +152,13 @@ struct LinksTest : NotificationsTest {
             if (isBroken) throw std::runtime_error("broken");
         }
     };
-    ~LinksTest() override { Files::Delete(folder); }
 
     void Start() {  // as at the start of a game
         file = std::make_shared<DeepLinkFile>(folder, "vantreldabbleroo");
         controller.emplace(file, registry, analytics);
     }
 
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-links-{}", getpid());
+    const std::filesystem::path folder = testing::TempDir() + "links";
     std::shared_ptr<DeepLinkHandlersRegistry> registry = std::make_shared<DeepLinkHandlersRegistry>();
     std::shared_ptr<Handler> handler = std::make_shared<Handler>(), second = std::make_shared<Handler>();
     std::shared_ptr<DeepLinkFile> file;

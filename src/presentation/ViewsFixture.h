@@ -7,7 +7,6 @@
 #include "engine/scene/Scene.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIViewManager.h"
 
 // For tests of views as they are authored, without a window. Nothing is stored yet, and no service is there but those
@@ -16,11 +15,9 @@ struct ViewsFixture : testing::Test {
     Scene scene;
     UIViewManager& views = UIViewManager::CreateInstance();
 
-    explicit ViewsFixture(void (*registerTypes)()) {
-        registerTypes();
+    ViewsFixture() {
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        VantrelPlayerPrefs::DeleteAll();
     }
 
     void Frames(int count) {

@@ -1,4 +1,3 @@
-#include "accounts/AccountTypes.h"
 #include "boot/ApplicationLifeCycleEvents.h"
 #include "engine/input/Input.h"
 #include "platform/PretendDevice.h"
@@ -6,7 +5,6 @@
 #include "privacy/AgeInfoManager.h"
 #include "privacy/AgeInfoManagerSystemBuilder.h"
 #include "privacy/PlayerConsentSystemBuilder.h"
-#include "privacy/PrivacyTypes.h"
 #include "privacy/unused/AgeDialogEvent.h"
 #include "runtime/Fiber.h"
 #include "runtime/UrlHelper.h"
@@ -31,11 +29,7 @@ struct Question final : IPlayerConsent {
 };
 
 struct ConsentsTest : ViewsFixture {
-    ConsentsTest()
-        : ViewsFixture([] {
-              RegisterAccountTypes();
-              RegisterPrivacyTypes();
-          }) {
+    ConsentsTest() {
         facts.countryCode = "DE";
         exit->quit = [this] { hasQuit = true; };
         Build();

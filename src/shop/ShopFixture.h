@@ -1,26 +1,23 @@
 #pragma once
 
-#include <unistd.h>
-
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Files.h"
+#include "runtime/VantrelPlayerPrefs.h"
 #include "shop/DeferredPurchases.h"
 #include "shop/IShop.h"
 #include "shop/PretendPurchases.h"
 #include "shop/ShopItemPurchasingSystemBuilder.h"
 #include "shop/ShopManagerSystemBuilder.h"
-#include "shop/ShopTypes.h"
 #include "shop/purchase/User.h"
 
 // For tests: a player who stands in front of the shop without a window, and may have a file of his own. The store does
 // as it is told. Nobody has signed in.
 struct ShopFixture : ViewsFixture {
-    const Files::Path file =
-        std::filesystem::temp_directory_path() / ("dabbleroo-shop-" + std::to_string(getpid())) / "preferences";
+    const Files::Path file = testing::TempDir() + "game/preferences";
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<PresentPlayer> player;
@@ -49,11 +46,7 @@ struct ShopFixture : ViewsFixture {
     };
     std::shared_ptr<Notifier> notifier;
 
-    ShopFixture() : ViewsFixture(RegisterShopTypes) { account->user.reset(); }
-    ~ShopFixture() override {
-        VantrelPlayerPrefs::Open({});  // which ends writing
-        Files::Delete(file.parent_path());
-    }
+    ShopFixture() { account->user.reset(); }
 
     // Signs a player in, and joins the settings of this device with his.
     void SignIn(std::string user) {

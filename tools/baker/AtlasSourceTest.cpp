@@ -1,7 +1,6 @@
 #include "AtlasSource.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <fstream>
 
@@ -14,7 +13,6 @@ struct AtlasSource : testing::Test {
               R"(<svg><colors id="Cats"><color name="Red" fur="#F00"/><color name="Blue" fur="#00F"/></colors>
                 <defs><g id="eye{name}" data-colors="Cats"/></defs></svg>)");
     }
-    ~AtlasSource() override { std::filesystem::remove_all(assets); }
 
     std::filesystem::path Write(const char* name, const std::string& text) const {
         std::ofstream(assets / name) << text;
@@ -27,8 +25,7 @@ struct AtlasSource : testing::Test {
         return names;
     }
 
-    std::filesystem::path assets =
-        std::filesystem::path(testing::TempDir()) / ("AtlasSource-" + std::to_string(::getpid()));
+    const std::filesystem::path assets = testing::TempDir() + "assets";
 };
 
 }  // namespace

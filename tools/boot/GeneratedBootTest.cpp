@@ -1,11 +1,9 @@
 // The boot that this folder's program has written, beside the one that the game puts together when it starts.
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "boot/BootGenerator.h"
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
-#include "game/GameTypes.h"
 #include "game/boot/Boot.h"
 #include "game/boot/BootList.h"
 #include "runtime/Files.h"
@@ -19,7 +17,7 @@ struct GeneratedBoot final : Boot {
 
 template <class Kind>
 std::vector<std::string> ServicesOf() {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-two-boots-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "game";
     std::vector<std::string> services;
     {
         Application application({.title = "test", .width = 64, .height = 96, .isHeadless = true, .dataFolder = folder});
@@ -37,7 +35,6 @@ std::vector<std::string> ServicesOf() {
 }  // namespace
 
 TEST(GeneratedBoot, MakesTheSameServices) {
-    RegisterGameTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     const std::vector<std::string> services = ServicesOf<Boot>();
     EXPECT_GT(services.size(), GetTypesToBoot().size());

@@ -62,8 +62,7 @@ struct Device {
 int CodeOf(const Json& answer) { return static_cast<int>(answer["returnCode"].AsInteger().value_or(-99999)); }
 
 struct PeerTest : testing::Test {
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("dabbleroo-peer-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "peer";
     std::unique_ptr<Peer> peer = Start();
 
     std::unique_ptr<Peer> Start() {
@@ -75,11 +74,7 @@ struct PeerTest : testing::Test {
         peer.reset();
         peer = Start();
     }
-    ~PeerTest() override {
-        peer.reset();
-        HttpClient::TrustAlso("");
-        Files::Delete(folder);
-    }
+    ~PeerTest() override { HttpClient::TrustAlso(""); }
 };
 
 }  // namespace

@@ -35,13 +35,10 @@ struct Web final : IVantrelRequest {
 
 struct PortraitsTest : testing::Test {
     PortraitsTest() {
-        Texture(3, 3).Save((folder.string() + ".png"));
-        web->picture = Files::Read(folder.string() + ".png").value();
+        const std::string picture = testing::TempDir() + "face.png";
+        Texture(3, 3).Save(picture);
+        web->picture = Files::Read(picture).value();
         Restart();
-    }
-    ~PortraitsTest() override {
-        Files::Delete(folder);
-        Files::Delete(folder.string() + ".png");
     }
     void Restart() {
         loader = std::make_shared<PortraitLoader>(faces, web, lifeCycle, account, PortraitCache(folder, clock));
@@ -57,7 +54,7 @@ struct PortraitsTest : testing::Test {
         return width;
     }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("faces-{}", getpid());
+    const std::filesystem::path folder = testing::TempDir() + "faces";
     Scene scene;
     Event<> resumed;
     ApplicationLifeCycleEvents lifeCycle{resumed};

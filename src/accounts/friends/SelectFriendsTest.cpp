@@ -1,4 +1,3 @@
-#include "accounts/AccountTypes.h"
 #include "accounts/PretendFriends.h"
 #include "accounts/SendLivesAtStartManager.h"
 #include "accounts/friends/FacebookSelectFriendsAndRequestView.h"
@@ -16,7 +15,7 @@ using View = FacebookSelectFriendsAndRequestView;
 using AskFriends::Purpose;
 
 struct SelectFriendsTest : ViewsFixture {
-    SelectFriendsTest() : ViewsFixture(RegisterAccountTypes) {
+    SelectFriendsTest() {
         for (const char* name : {"Ann", "Ben Castle", "Maximiliana-Josephine von Hohenberg"})
             friends.account->friends.push_back({.externalId = std::string(name, 3), .displayName = name});
         friends.Register(repository);

@@ -10,7 +10,6 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
 #include "runtime/SettableClock.h"
@@ -59,11 +58,7 @@ struct Network final : PretendGraph {
     }
 };
 struct AppRequestsTest : testing::Test {
-    AppRequestsTest() {
-        RegisterInventoryTypes();
-        VantrelPlayerPrefs::DeleteAll();
-        L::SetRuntime(std::make_shared<LocalizationRuntime>());
-    }
+    AppRequestsTest() { L::SetRuntime(std::make_shared<LocalizationRuntime>()); }
     // The game ends without warning, and is started again.
     void Restart() {
         received.reset();

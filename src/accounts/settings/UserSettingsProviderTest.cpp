@@ -1,4 +1,3 @@
-#include "accounts/AccountTypes.h"
 #include "accounts/UserSettingsProviderSystemBuilder.h"
 #include "accounts/settings/SettingsDiffView.h"
 #include "cloud/sync/PretendAccount.h"
@@ -24,8 +23,6 @@ struct UserSettingsProviderTest : ViewsFixture {
     std::shared_ptr<Registry> registry = std::make_shared<Registry>();
     std::shared_ptr<Account> account = std::make_shared<Account>();
     std::shared_ptr<IUserSettingsProvider> provider = Make("");
-
-    UserSettingsProviderTest() : ViewsFixture(RegisterAccountTypes) {}
 
     std::shared_ptr<IUserSettingsProvider> Make(const std::string& storePage) {
         return UserSettingsProviderSystemBuilder({registry, std::make_shared<StorePage>(storePage),

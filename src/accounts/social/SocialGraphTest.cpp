@@ -10,7 +10,6 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "runtime/Fiber.h"
 
 namespace {
@@ -183,7 +182,6 @@ TEST(CoinSpendReporter, TellsTheNetworkWhatCoinsAreSpentOn) {
             if (const std::string* cause = parameters["fb_content_id"].AsText()) heard += *cause + " ";
         }
     };
-    RegisterInventoryTypes();
     const auto inventory =
         std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
     const auto network = std::make_shared<Network>();

@@ -1,9 +1,9 @@
-#include "accounts/AccountTypes.h"
 #include "accounts/FacebookLoginInfoView.h"
 #include "accounts/PretendFriends.h"
 #include "accounts/views/AccountViews.h"
 #include "cloud/sync/UserSettings.h"
 #include "presentation/ViewsFixture.h"
+#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
@@ -14,7 +14,7 @@ struct AuthenticationTest : ViewsFixture {
     EnumeratorResult<AuthenticationResult> result;
     std::shared_ptr<Fiber> conversation = std::make_shared<Fiber>();
 
-    AuthenticationTest() : ViewsFixture(RegisterAccountTypes) {
+    AuthenticationTest() {
         friends.Register(repository);
         account.isLoggedIn = false;
     }

@@ -1,8 +1,6 @@
 #include "ads/AdNetworkSystemBuilder.h"
-#include "ads/AdsTypes.h"
 #include "ads/rules/InterstitialPresenter.h"
 #include "base/Log.h"
-#include "presentation/PresentationTypes.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Fiber.h"
 #include "ui/Dialogs.h"
@@ -36,13 +34,9 @@ struct AdUnits final : IAdUnitIDsProvider {
 };
 
 struct NetworkAdTest : ViewsFixture {
-    NetworkAdTest() : ViewsFixture(&RegisterTypes) {
+    NetworkAdTest() {
         const Log::Capture complaints;  // of what only rooms above know: how rewards look
         UISetup::Get();
-    }
-    static void RegisterTypes() {
-        RegisterPresentationTypes();
-        RegisterAdsTypes();
     }
 };
 

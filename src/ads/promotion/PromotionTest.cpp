@@ -1,14 +1,10 @@
-#include "ads/AdsTypes.h"
 #include "ads/promotion/Interstitials.h"
 #include "analytics/Analytics.h"
 #include "base/Log.h"
 #include "boot/RequestSwitch.h"
 #include "cloud/client/ScriptedWeb.h"
-#include "engine/app/Time.h"
 #include "platform/PretendDevice.h"
-#include "presentation/PresentationTypes.h"
 #include "presentation/ViewsFixture.h"
-#include "runtime/Files.h"
 #include "runtime/SettableClock.h"
 #include "ui/UIButton.h"
 #include "ui/UISetup.h"
@@ -19,7 +15,7 @@ namespace {
 struct FileCache final : IUrlCacher {
     std::set<std::string> files;
     bool isOnline = true;
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "promotion";
+    const std::filesystem::path folder = testing::TempDir();
 
     Routine Cache(std::string url, EnumeratorResult<bool> isSuccessful) override {
         isSuccessful.value = isOnline;
@@ -61,7 +57,7 @@ struct Launcher final : IPromotedGameLauncher {
 };
 
 struct PromotionTest : ViewsFixture {
-    PromotionTest() : ViewsFixture(&RegisterTypes) {
+    PromotionTest() {
         const Log::Capture complaints;  // of what only rooms above know: how rewards look
         UISetup::Get();
         web->respond = [this](ScriptedWebRequest& request) {
@@ -75,11 +71,6 @@ struct PromotionTest : ViewsFixture {
         generalData->RequestGeneralData();
         Frames(8);
         web->requests.clear();
-    }
-    ~PromotionTest() override { Files::Delete(pictures->folder); }
-    static void RegisterTypes() {
-        RegisterPresentationTypes();
-        RegisterAdsTypes();
     }
 
     std::shared_ptr<ICrossPromotionAdRetriever> Start(AdType type = AdType::Interstitial) {
@@ -299,7 +290,6 @@ TEST_F(PromotionTest, TheFileThatWasUsedLongestAgoMakesRoom) {
 
 TEST_F(PromotionTest, ADamagedPictureIsDownloadedAnew) {
     configuration = R"({"returnCode": 0, "hub": [{"packageName": "com.us.new", "iconUrl": "https://x/icon.png"}]})";
-    std::filesystem::create_directories(pictures->folder);
     for (const bool isWhole : {false, true}) {
         if (isWhole) Texture(9, 9).Save(pictures->folder / "icon.png");
         generalData->RequestGeneralData();
@@ -318,7 +308,6 @@ TEST_F(PromotionTest, ADamagedPictureIsDownloadedAnew) {
 
 TEST_F(PromotionTest, AnInterstitialEndsWithItsViewWhateverClosesThat) {
     const auto original = std::make_shared<Texture>(9, 16);
-    std::filesystem::create_directories(pictures->folder);
     original->Save(pictures->folder / "a.png");
     const auto provider = std::make_shared<InterstitialProvider>(Start());
     std::string told;
@@ -386,8 +375,6 @@ TEST_F(PromotionTest, ASilentPartnerDoesNotKeepThePlayerFromTheStore) {
     PromotedGameLauncher way("us", std::make_shared<DesktopAccess>(),
                              std::make_shared<StorePage>("https://store", "https://store/"),
                              std::make_shared<Partners>(), web);
-    Time::Reset();
-    Time::UseFixedFrames();
     const auto open = [&] { way.SendToStoreOrLaunchGame({"com.us.new", "t"}, {}, [&] { opened += "free "; }); };
     const auto pass = [&](float seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 32); ++i) scene.Frame(1.0f / 32);

@@ -2,12 +2,10 @@
 
 #include <fstream>
 
-#include "ads/AdsTypes.h"
 #include "base/Log.h"
 #include "engine/input/Input.h"
 #include "engine/video/VideoPlayer.h"
 #include "film/FilmWriter.h"
-#include "presentation/PresentationTypes.h"
 #include "presentation/ViewsFixture.h"
 #include "ui/Dialogs.h"
 #include "ui/UICamera.h"
@@ -50,20 +48,12 @@ struct PretendChannel final : ICrossPromotionAdRetriever {
 };
 
 struct RewardedVideosTest : ViewsFixture {
-    RewardedVideosTest() : ViewsFixture(&RegisterTypes) {
+    RewardedVideosTest() {
         const Log::Capture complaints;  // of what only rooms above know: how rewards look
         UISetup::Get();
-        std::filesystem::create_directories(folder);
-        ad->file = folder / "film.mp4";
+        ad->file = testing::TempDir() + "film.mp4";
     }
-    ~RewardedVideosTest() override {
-        fiber->Terminate();
-        std::filesystem::remove_all(folder);
-    }
-    static void RegisterTypes() {
-        RegisterPresentationTypes();
-        RegisterAdsTypes();
-    }
+    ~RewardedVideosTest() override { fiber->Terminate(); }
 
     // A film of some seconds, of which the server says something else.
     void Begin(float seconds, float promisedSeconds, float secondsToOpen = 0) {
@@ -109,7 +99,6 @@ struct RewardedVideosTest : ViewsFixture {
         return found && found->IsActive() ? found : nullptr;
     }
 
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "promoted";
     std::shared_ptr<PretendPromotion> ad = std::make_shared<PretendPromotion>();
     std::shared_ptr<PretendChannel> channel = std::make_shared<PretendChannel>();
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();

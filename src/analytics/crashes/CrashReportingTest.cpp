@@ -1,7 +1,5 @@
 #include "analytics/crashes/CrashReportUploader.h"
 
-#include <unistd.h>
-
 #include <gtest/gtest.h>
 
 #include "base/Errors.h"
@@ -58,18 +56,17 @@ TEST(CrashLog, HoldsTheErrorAndWhatDecoratorsAdd) {
 }
 
 TEST(CrashReportsStore, ForgetsOldCrashes) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-crashes-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "crashes";
     const DateTime now = DateTime::UtcNow();
     CrashReportsStore store(folder, now);
     store.Write(JsonTable{{"logs", 1}}, DateTime::Of(2024, 3, 5, 14, 7, 9) + TimeSpan{1230000});
     ASSERT_EQ(store.Enumerate(), std::vector{folder / "20240305140709123.crashlog"});
     EXPECT_EQ(CrashReportsStore(folder, now + TimeSpan::FromDays(15.9)).Enumerate().size(), 1u);
     EXPECT_EQ(CrashReportsStore(folder, now + TimeSpan::FromDays(16.1)).Enumerate().size(), 0u);
-    Files::Delete(folder);
 }
 
 TEST(CrashReportUploader, DeletesWhatWasTaken) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-crashes-up-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "crashes-up";
     const auto store = std::make_shared<CrashReportsStore>(folder, DateTime::UtcNow());
     for (const int number : {1, 2, 3}) store->Write(number, DateTime::Of(2024, 3, number));
     const auto heard = std::make_shared<std::string>();
@@ -86,11 +83,10 @@ TEST(CrashReportUploader, DeletesWhatWasTaken) {
     const std::string start = "https://crashes/logs?Api-Version=1.0.0 secret ";
     EXPECT_EQ(*heard, start + "1\n" + start + "2\n" + start + "3\n" + start + "2\n");
     EXPECT_EQ(store->Enumerate().size(), 1u);
-    Files::Delete(folder);
 }
 
 TEST(RunMark, StaysUntilSomebodyCouldHelp) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-mark-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "mark";
     const std::filesystem::path mark = folder / "running";
     Files::Write(mark, "");
     for (const bool isNoticed : {false, true}) {  // closed while it still started, and later
@@ -101,11 +97,10 @@ TEST(RunMark, StaysUntilSomebodyCouldHelp) {
         application.End();
         EXPECT_NE(Files::Exists(mark), isNoticed);
     }
-    Files::Delete(folder);
 }
 
 TEST(RunMark, IsNoCrashWhileAnotherCopyOfTheGameRuns) {
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-mark-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "mark";
     const std::filesystem::path mark = folder / "running";
     for (const bool wasKilled : {false, true}) {
         if (wasKilled) Files::Write(mark, "");
@@ -123,5 +118,4 @@ TEST(RunMark, IsNoCrashWhileAnotherCopyOfTheGameRuns) {
         EXPECT_EQ(saves, 2) << "at the last pause and at the end";
         EXPECT_FALSE(Files::Exists(mark));
     }
-    Files::Delete(folder);
 }

@@ -1,5 +1,4 @@
 #include <sys/resource.h>
-#include <unistd.h>
 
 #include <csignal>
 #include <deque>
@@ -44,7 +43,6 @@ struct UploadTest : testing::Test {
             return service.Answer(std::move(request), answer);
         };
     }
-    ~UploadTest() override { Files::Delete(folder); }
 
     CollectorLoadBalancer MakeCollector(std::string_view path = "/collect/v4/") {
         return {{"https://one", "https://two"}, path, access, device, installId};
@@ -65,8 +63,7 @@ struct UploadTest : testing::Test {
     }
 
     Scene scene;
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / ("dabbleroo-upload-" + std::to_string(getpid()));
+    const std::filesystem::path folder = testing::TempDir() + "upload";
     Service service;
     AnalyticsAccess access{
         .appId = "dabbleroo", .secret = "00000000-0000-0000-0000-000000000000", .productionHosts{}, .stagingHosts{}};

@@ -40,6 +40,7 @@ TEST(RequestSwitch, TakesOneReleaseForAnyNumberOfBlocks) {
 
 TEST(RuntimeConsole, SendsMessagesByName) {
     TypeRegistry::Add(MakeTypeModule<Greeter>("DevToolsTest"));
+    greetings = 0;
     const ConsoleCommand command = ExecuteMethodCommand();
     command.run(std::vector<std::string>{"Greeter", "Greet"});
     EXPECT_EQ(greetings, 1);

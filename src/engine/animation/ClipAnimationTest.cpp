@@ -3,12 +3,10 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/XmlReader.h"
 #include "engine/scene/Scene.h"
 
 TEST(ClipAnimation, MovesItsObjectsAroundTheirPlaces) {
-    RegisterEngineTypes();
     Scene scene;
     Log::Capture log;
     XmlReader reader("Test.xml", R"(<Object><ClipAnimation>

@@ -24,7 +24,6 @@ TEST(WindowTest, KeepsTheComputerAwakeOnlyForWhoPlays) {
     SystemClock::LetPass(std::chrono::hours(1));
     EXPECT_TRUE(lets(focus));
     EXPECT_FALSE(lets({.type = SDL_MOUSEMOTION}));
-    SystemClock::Reset();
 }
 
 // Else a desktop without a real keyboard covers half the game with its own.

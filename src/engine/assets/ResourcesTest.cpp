@@ -2,8 +2,6 @@
 
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include <fstream>
 
 #include "base/Color.h"
@@ -77,16 +75,11 @@ public:
 struct ResourcesTest : testing::Test {
     ResourcesTest() {
         TypeRegistry::Add(MakeTypeModule<ShelfAsset, Shopkeeper>("resources test"));
-        folder = std::filesystem::temp_directory_path() / fmt::format("resources-test-{}", ::getpid());
         std::filesystem::create_directories(folder / "Shop");
-    }
-    ~ResourcesTest() override {
-        Resources::SetFolders({});
-        std::filesystem::remove_all(folder);
     }
     void Write(const std::string& name, const std::string& text) { std::ofstream(folder / name) << text; }
 
-    std::filesystem::path folder;
+    const std::filesystem::path folder = testing::TempDir();
     Scene scene;
 };
 

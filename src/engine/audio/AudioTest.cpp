@@ -2,10 +2,8 @@
 #include <gtest/gtest.h>
 
 #include <SDL.h>
-#include <unistd.h>
 
 #include <cmath>
-#include <filesystem>
 #include <fstream>
 #include <numbers>
 
@@ -55,26 +53,12 @@ struct AudioTest : testing::Test {
     Scene scene;
 };
 
-// The file of a sound, as long as it is needed.
-class SoundFile {
-public:
-    explicit SoundFile(const std::string& bytes) {
-        std::filesystem::create_directories(folder);
-        std::ofstream(folder / "Sound.ogg", std::ios::binary) << bytes;
-        Resources::SetFolders({folder});
-        clip = Resources::Load<AudioClip>("Sound");
-    }
-    ~SoundFile() {
-        Resources::Unload(*clip);
-        Resources::SetFolders({});
-        std::filesystem::remove_all(folder);
-    }
-    std::shared_ptr<AudioClip> clip;
-
-private:
-    const std::filesystem::path folder =
-        std::filesystem::temp_directory_path() / fmt::format("audio-test-{}", ::getpid());
-};
+// The sound of a file with these bytes.
+std::shared_ptr<AudioClip> LoadSound(const std::string& bytes) {
+    std::ofstream(testing::TempDir() + "Sound.ogg", std::ios::binary) << bytes;
+    Resources::SetFolders({testing::TempDir()});
+    return Resources::Load<AudioClip>("Sound");
+}
 
 }  // namespace
 
@@ -225,8 +209,7 @@ TEST_F(AudioTest, PlaysALongSoundFromItsFileWithoutASeam) {
         left[i] = .5f * std::sin(2 * std::numbers::pi_v<float> * static_cast<float>(i % 100) / 100);
         right[i] = -left[i];
     }
-    const SoundFile file(Sound::ToOgg(left, right, AudioDevice::sampleRate, .4f));
-    const auto& clip = file.clip;
+    const auto clip = LoadSound(Sound::ToOgg(left, right, AudioDevice::sampleRate, .4f));
     ASSERT_EQ(clip->Frames(), frames);
     EXPECT_TRUE(clip->Open()->samples.empty());
     std::vector<std::int16_t> samples(2 * frames);
@@ -272,13 +255,13 @@ TEST_F(AudioTest, DestroysItsObjectAfterRealTime) {
 
 TEST_F(AudioTest, NamesADamagedFileOnceAndStaysSilent) {
     Log::Capture log;
-    const SoundFile file("RIFF....WAVEfmt ");
+    const auto clip = LoadSound("RIFF....WAVEfmt ");
     EXPECT_EQ(log.Text(), "");
-    AudioSource& source = MakeSource(file.clip);
+    AudioSource& source = MakeSource(clip);
     source.Play();
     source.Play();
     EXPECT_FALSE(source.IsPlaying());
-    EXPECT_EQ(file.clip->Length(), 0);
+    EXPECT_EQ(clip->Length(), 0);
     EXPECT_EQ(log.Text(), "error: Sound.ogg: this is no Ogg file with Vorbis\n");
 }
 
@@ -290,9 +273,9 @@ TEST_F(AudioTest, PlaysWhatIsLeftOfADamagedFile) {
         other[size] = static_cast<char>(~other[size]);
         for (const std::string& damaged : {whole.substr(0, size), other, whole + other}) {
             Log::Capture log;
-            const SoundFile file(damaged);
-            EXPECT_LE(file.clip->Frames(), AudioDevice::sampleRate);
-            EXPECT_EQ(file.clip->Frames() == 0, !log.Text().empty()) << size;
+            const auto clip = LoadSound(damaged);
+            EXPECT_LE(clip->Frames(), AudioDevice::sampleRate);
+            EXPECT_EQ(clip->Frames() == 0, !log.Text().empty()) << size;
         }
     }
 }
@@ -319,7 +302,7 @@ TEST(AudioDevice, FindsTheSpeakersAgainWhenTheyHaveVanished) {
 
 // Newer versions of SDL stay connected to a sound service that has ended.
 TEST(AudioDevice, BeginsAnewWhenTheSoundServiceHasEnded) {
-    const auto file = std::filesystem::temp_directory_path() / fmt::format("dabbleroo-sound-{}", getpid());
+    const std::string file = testing::TempDir() + "sound";
     SDL_SetHint(SDL_HINT_AUDIODRIVER, "disk");
     setenv("SDL_DISKAUDIOFILE", file.c_str(), true);
     {
@@ -337,5 +320,4 @@ TEST(AudioDevice, BeginsAnewWhenTheSoundServiceHasEnded) {
     SDL_Quit();
     SDL_ResetHint(SDL_HINT_AUDIODRIVER);
     unsetenv("SDL_DISKAUDIOFILE");
-    std::filesystem::remove(file);
 }

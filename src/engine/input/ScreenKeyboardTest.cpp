@@ -65,7 +65,6 @@ struct ScreenKeyboardTest : testing::Test {
     ScreenKeyboardTest() {
         SDL_SetHint(SDL_HINT_VIDEODRIVER, "offscreen");  // which has a clipboard of its own
         SDL_Init(SDL_INIT_VIDEO);
-        Input::Reset();
     }
     ~ScreenKeyboardTest() override { SDL_Quit(); }
 };

@@ -67,9 +67,7 @@ TEST(HttpClient, TellsHowLongAnAnswerHasWaitedWhateverTheDate) {
     const auto exchange = Exchange({.url = server.Url()});
     SystemClock::Set(std::chrono::days(7));
     SystemClock::LetPass(std::chrono::minutes(5));
-    const double seconds = static_cast<double>(exchange->Waited().count());
-    SystemClock::Reset();
-    EXPECT_NEAR(seconds, 300, 5);
+    EXPECT_NEAR(static_cast<double>(exchange->Waited().count()), 300, 5);
 }
 
 // Routers forget connections that are silent for long: nothing comes back on them, not even an error.
@@ -84,7 +82,6 @@ TEST(HttpClient, TakesNewConnectionsOnceTheComputerHasSlept) {
     EXPECT_EQ(Exchange({.url = server.Url()})->Error(), "");
     SystemClock::LetPass(std::chrono::hours(8));
     EXPECT_EQ(Exchange({.url = server.Url()})->Error(), "");
-    SystemClock::Reset();
     HttpClient::SetPatience(15, 30);
 }
 

@@ -3,7 +3,6 @@
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
-#include "engine/EngineTypes.h"
 #include "engine/assets/XmlReader.h"
 #include "engine/scene/Scene.h"
 
@@ -11,7 +10,6 @@ namespace {
 
 struct ParticleSystemTest : testing::Test {
     ParticleSystem& Make(const std::string& attributes, const std::string& rest = "") {
-        RegisterEngineTypes();
         Log::Capture log;
         XmlReader reader("Sparks.xml",
                          "<Object><ParticleSystem " + attributes + ">" + rest + "</ParticleSystem></Object>");

@@ -1,7 +1,6 @@
 #include "engine/render/Renderer.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include <filesystem>
 #include <fstream>
@@ -111,8 +110,7 @@ TEST_F(RendererTest, TellsWhatIsDrawnAtAPoint) {
 }
 
 TEST_F(RendererTest, ShowsATextureThatWasLoadedAheadOnceAllOfItIsThere) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("renderer-test-{}", ::getpid());
-    std::filesystem::create_directories(folder);
+    const std::filesystem::path folder = testing::TempDir();
     constexpr int side = 1024;  // more than goes to the graphics card within one frame
     Texture stored;
     std::vector<std::uint8_t> pixels(4 * side * side, 255);
@@ -143,8 +141,6 @@ TEST_F(RendererTest, ShowsATextureThatWasLoadedAheadOnceAllOfItIsThere) {
     const Log::Capture log;
     EXPECT_FALSE(Resources::LoadAhead<Texture>("Broken"));
     EXPECT_NE(log.Text(), "");
-    Resources::SetFolders({});
-    std::filesystem::remove_all(folder);
 }
 
 TEST_F(RendererTest, CamerasSeeTheirLayersInTheirPartOfTheWindow) {
@@ -184,7 +180,6 @@ TEST_F(RendererTest, ShowsWhatLiesBesideTheScreenInTheMargins) {
     EXPECT_EQ(Draw(6), "00FF00");
     Overlay::Box({0, 0, 1, 8}, blue);
     EXPECT_EQ(Draw(2), "0000FF");
-    Screen::SetSize(8, 8);
 }
 
 TEST_F(RendererTest, DrawsIntoTexturesAndReadsThemBack) {

@@ -5,7 +5,6 @@
 #include <fstream>
 #include <numbers>
 
-#include "engine/EngineTypes.h"
 #include "engine/app/Time.h"
 #include "engine/audio/AudioDevice.h"
 #include "engine/audio/AudioSource.h"
@@ -39,15 +38,10 @@ std::string Read(const std::filesystem::path& file) {
 
 struct VideoPlayerTest : testing::Test {
     VideoPlayerTest() {
-        RegisterEngineTypes();
-        Time::Reset();
-        Time::UseFixedFrames();
-        std::filesystem::create_directories(folder);
         player = &SceneObject::Create("film").Add<VideoPlayer>();
         ended = player->ended.Subscribe([this] { ++ends; });
         failed = player->failed.Subscribe([this](const std::string& problem) { problems.push_back(problem); });
     }
-    ~VideoPlayerTest() override { std::filesystem::remove_all(folder); }
     void Run(float seconds) {
         for (int i = 0; i < static_cast<int>(seconds * 60); ++i) {
             Time::NextFrame(1.0f / 60);
@@ -72,8 +66,7 @@ struct VideoPlayerTest : testing::Test {
         return problems.empty() ? "" : problems[0];
     }
 
-    const std::filesystem::path folder = std::filesystem::path(testing::TempDir()) / "films",
-                                film = folder / "film.mp4";
+    const std::filesystem::path folder = testing::TempDir(), film = folder / "film.mp4";
     AudioDevice device{AudioDevice::Output::Silent};
     Scene scene;
     Handle<VideoPlayer> player;

@@ -6,15 +6,11 @@
 #include "inventory/BoosterUnlocked.h"
 #include "inventory/BoostersForSagaSystemBuilder.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "levels/LevelDatabaseCollection.h"
-#include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
-#include "presentation/PresentationTypes.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -26,9 +22,6 @@ struct BoostersForSagaTest : testing::Test {
     std::shared_ptr<IBoostersForSaga> boosters;
 
     BoostersForSagaTest() {
-        RegisterLevelTypes();
-        RegisterInventoryTypes();
-        VantrelPlayerPrefs::DeleteAll();
         const auto database = std::make_shared<MainLevelDatabase>();
         for (int number = 1; number <= 30; ++number) database->levelStubs.emplace_back().humanNumber = number;
         database->weekOneMaxAvailableHumanLevel = database->maxSupportedHumanLevel = 30;
@@ -98,7 +91,6 @@ const InventoryItem rainbow = InventoryItem::BoosterRainbowBubble;
 
 struct BoosterUnlockedTest : BoostersForSagaTest {
     BoosterUnlockedTest() {
-        RegisterPresentationTypes();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
         UIViewManager::CreateInstance();
     }

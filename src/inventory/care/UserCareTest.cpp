@@ -2,9 +2,7 @@
 
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "inventory/UserCareManager.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
@@ -16,8 +14,6 @@ struct LastRun final : ICrashReporter {
 }  // namespace
 
 TEST(UserCare, GivesBackOnceWhatACrashTook) {
-    RegisterInventoryTypes();
-    VantrelPlayerPrefs::DeleteAll();
     const auto inventory =
         std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
     const auto shields = [&] { return inventory->GetAmount(InventoryItem::BoosterShield); };

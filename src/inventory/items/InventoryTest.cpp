@@ -9,12 +9,10 @@
 #include "inventory/GameItemsSystemBuilder.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/InventorySystemBuilder.h"
-#include "inventory/InventoryTypes.h"
 #include "inventory/RewardRecords.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
 #include "runtime/SettableClock.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
@@ -39,10 +37,8 @@ struct InventoryTest : testing::Test {
     std::vector<std::string> changes;
 
     InventoryTest() {
-        RegisterInventoryTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        VantrelPlayerPrefs::DeleteAll();
         Start();
     }
 

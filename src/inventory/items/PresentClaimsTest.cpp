@@ -1,14 +1,12 @@
 #include "inventory/PresentClaims.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "base/Log.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -20,15 +18,9 @@ struct PresentClaimsTest : testing::Test {
     enum Way { Open, Cut, AnswerLost, Closed };  // between the device and the server
 
     PresentClaimsTest() {
-        RegisterInventoryTypes();
         VantrelPlayerPrefs::Open(file);
         VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
         Start();
-    }
-    ~PresentClaimsTest() override {
-        VantrelPlayerPrefs::Open({});
-        VantrelPlayerPrefs::SetGameSecret("secret");
-        Files::Delete(file.parent_path());
     }
     void Start() {
         claims.reset();
@@ -63,8 +55,7 @@ struct PresentClaimsTest : testing::Test {
     }
 
     Scene scene;
-    const Files::Path file =
-        std::filesystem::temp_directory_path() / fmt::format("dabbleroo-claims-{}", getpid()) / "preferences";
+    const Files::Path file = testing::TempDir() + "game/preferences";
     std::shared_ptr<PretendAccount> account = std::make_shared<PretendAccount>();
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<InventoryManager> inventory;

@@ -3,7 +3,6 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "inventory/LivesSystemBuilder.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -60,8 +59,6 @@ struct LivesTest : testing::Test {
     std::vector<std::string> events;
 
     LivesTest() {
-        RegisterInventoryTypes();
-        VantrelPlayerPrefs::DeleteAll();
         inventory = std::make_shared<InventoryManager>(std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
     }
     void Start(int amount) {

@@ -8,13 +8,11 @@
 #include "inventory/CoinsAnimator.h"
 #include "inventory/CurrencyOverlay.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "inventory/LivesOverlay.h"
 #include "inventory/PretendLives.h"
 #include "inventory/RewardView.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UICamera.h"
 
 namespace {
@@ -34,10 +32,8 @@ struct RewardsTest : testing::Test {
     Handle<Screen> screen;
 
     RewardsTest() {
-        RegisterInventoryTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        VantrelPlayerPrefs::DeleteAll();
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         inventory = std::make_shared<InventoryManager>(settings);
         UIViewManager::CreateInstance();

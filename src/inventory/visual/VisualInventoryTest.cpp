@@ -5,7 +5,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "inventory/VisualInventorySystemBuilder.h"
 #include "inventory/VisualTransactions.h"
 #include "platform/PlatformSystemBuilders.h"
@@ -48,7 +47,6 @@ struct VisualInventoryTest : testing::Test {
     UIView* screen = nullptr;
 
     VisualInventoryTest() {
-        RegisterInventoryTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         store = std::make_shared<InventoryManager>(settings);

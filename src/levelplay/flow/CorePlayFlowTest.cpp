@@ -151,8 +151,7 @@ TEST_F(CorePlayFlowTest, AVictoryIsStoredWhateverOthersMakeOfIt) {
 
 TEST_F(CorePlayFlowTest, AttemptsAreReportedAndOpenOnesAreFoundAtTheNextStart) {
     Scene scene;
-    const auto file = std::filesystem::temp_directory_path() / fmt::format("attempts-{}", getpid());
-    VantrelPlayerPrefs::Open(file);
+    VantrelPlayerPrefs::Open(testing::TempDir() + "preferences");
     VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
     struct Crashes final : ICrashReporter {
         bool DidCrashInLastSession() const override { return didCrash; }
@@ -208,5 +207,4 @@ TEST_F(CorePlayFlowTest, AttemptsAreReportedAndOpenOnesAreFoundAtTheNextStart) {
                     }),
               0);
     EXPECT_EQ(observer->told, std::vector{3});
-    std::filesystem::remove_all(file);
 }

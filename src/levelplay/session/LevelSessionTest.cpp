@@ -127,7 +127,6 @@ TEST_F(LevelSessionTest, TheAimKeepsUpWithTheFingerOnASlowComputer) {
     EXPECT_LT(run.Cannon().CurrentAimingState().Main().direction.x, -0.2f);
     follow(540, 3);
     EXPECT_GT(run.Cannon().CurrentAimingState().Main().direction.x, 0.2f);
-    Input::Reset();
 }
 
 // The board hangs from the upper edge of its part of the screen, until its lowest bubble would leave that below.

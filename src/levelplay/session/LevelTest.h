@@ -4,19 +4,15 @@
 
 #include "base/Text.h"
 #include "engine/assets/Resources.h"
-#include "levelplay/LevelPlayTypes.h"
 #include "levelplay/board/PieceTypes.h"
 #include "levelplay/session/LevelRun.h"
-#include "runtime/Random.h"
 
 // For tests that play small levels of their own.
 class LevelTest : public testing::Test {
 protected:
     LevelTest() {
-        RegisterLevelPlayTypes();
         PieceDatabase::UseWithoutPictures();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        GlobalRandom::Seed(1);
     }
 
     // First balls are colours: "Red Blue". Further letters are written "L NormalPiece:Red LockPiece@60".

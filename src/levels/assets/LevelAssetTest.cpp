@@ -7,7 +7,6 @@
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
 #include "levels/BubbleTopology.h"
-#include "levels/LevelTypes.h"
 
 using testing::HasSubstr;
 
@@ -21,15 +20,12 @@ const std::string start = "<LevelAsset moves=\"6\" starThresholds=\"1000 2000 30
 class LevelAssetTest : public testing::Test {
 protected:
     LevelAssetTest() {
-        RegisterLevelTypes();
         for (const char* kind : {"NormalPiece", "GoalPiece", "PlusPiece", "FillPowerPiece"})
             AddPieceKind({kind, true, 0});
         for (const char* kind : {"CloudPiece", "DeathPiece", "RainbowPiece"}) AddPieceKind({kind, false, 0});
         AddPieceKind({"LockPiece", false, 1});
         AddPieceKind({"InkPiece", false, 2});
-        std::filesystem::create_directories(folder);
     }
-    ~LevelAssetTest() override { std::filesystem::remove_all(folder); }
 
     std::shared_ptr<LevelAsset> Read(const std::string& text) {
         std::ofstream(folder / "Level.xml") << text;
@@ -40,7 +36,7 @@ protected:
         return level;
     }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("levels{}", getpid());
+    const std::filesystem::path folder = testing::TempDir();
     std::string complaint;
 };
 

@@ -9,14 +9,12 @@
 #include "base/Log.h"
 #include "engine/assets/Resources.h"
 #include "levels/LevelAsset.h"
-#include "levels/LevelTypes.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
 
 namespace {
 
 TEST(LevelDatabaseTest, GatesStandBetweenTheLevels) {
-    RegisterLevelTypes();
     MainLevelDatabase database;
     for (int gates = 0; const char entry : std::string("LLGLLLGL")) {
         LevelStub& stub = database.levelStubs.emplace_back();
@@ -39,11 +37,9 @@ TEST(LevelDatabaseTest, GatesStandBetweenTheLevels) {
 
 // A bad entry is left out, and the other entries keep their numbers.
 TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
-    RegisterLevelTypes();
     AddPieceKind({"GoalPiece", true, 0});
     AddPieceKind({"NormalPiece", true, 0});
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("databases{}", getpid());
-    std::filesystem::create_directories(folder);
+    const std::filesystem::path folder = testing::TempDir();
     const auto write = [&](const std::string& name, const std::string& text) {
         std::ofstream(folder / (name + ".xml")) << text;
     };
@@ -61,7 +57,6 @@ TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
     Resources::SetFolders({folder});
     const Log::Capture log;
     const auto database = Resources::Load<LevelDatabase>("Main");
-    std::filesystem::remove_all(folder);
 
     ASSERT_TRUE(database);
     std::vector<int> numbers;
@@ -74,7 +69,6 @@ TEST(LevelDatabaseTest, ADatabaseSurvivesBadEntries) {
 }
 
 TEST(LevelDatabaseTest, AWorldGoesOnUntilAnotherIsNamed) {
-    RegisterLevelTypes();
     const auto database = std::make_shared<MainLevelDatabase>();
     const auto add = [](std::vector<LevelStub>& stubs, std::shared_ptr<LevelCollectionEntry> entry, std::string world) {
         stubs.emplace_back(std::move(entry)).world = std::move(world);
@@ -96,7 +90,6 @@ TEST(LevelDatabaseTest, AWorldGoesOnUntilAnotherIsNamed) {
 }
 
 TEST(LevelDatabaseTest, ALevelMayHaveAGoalOfItsOwnAndAllAreOpenWithoutALimit) {
-    RegisterLevelTypes();
     L::SetRuntime(std::make_shared<LocalizationRuntime>());
     const auto database = std::make_shared<MainLevelDatabase>();
     const auto level = std::make_shared<LevelAsset>();
@@ -145,10 +138,9 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
         }
     };
 
-    RegisterLevelTypes();
     AddPieceKind({"GoalPiece", true, 0});
     AddPieceKind({"NormalPiece", true, 0});
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("bundles{}", getpid());
+    const std::filesystem::path folder = testing::TempDir();
     for (const auto& [place, levels] : {std::pair{"built", 1}, {"bundle", 2}}) {
         std::filesystem::create_directories(folder / place / "LevelDatabases");
         std::ofstream(folder / place / "Level.xml") << fmt::format(
@@ -192,7 +184,6 @@ TEST(LevelDatabaseTest, NewerDatabasesReplaceThoseBuiltIn) {
     ASSERT_EQ(analytics->events.size(), 1);
     EXPECT_EQ(analytics->events[0].parameters["data0"].ToText(), "Mainleveldatabase");
     EXPECT_EQ(databases.GetLevelDatabase("Main")->NumberOfAvailableLevels(), 1);
-    std::filesystem::remove_all(folder);
     newer->SetSource({"LevelDatabase-android-77.assetbundle", ""});
     EXPECT_EQ(newer->DatabaseRevision(), -1);
 }

@@ -2,7 +2,6 @@
 
 #include "cloud/sync/UserSettingsManager.h"
 #include "levels/LevelDatabaseCollection.h"
-#include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
 #include "levels/progress/PersistedLevelKeys.h"
 #include "runtime/VantrelPlayerPrefs.h"
@@ -23,8 +22,6 @@ struct Gates final : IGateManager {
 class MainProgressionTest : public testing::Test {
 protected:
     MainProgressionTest() {
-        RegisterLevelTypes();
-        VantrelPlayerPrefs::DeleteAll();
         MakeMap("LLGLLL", 6);
         Start();
     }

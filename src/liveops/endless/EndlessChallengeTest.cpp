@@ -7,7 +7,6 @@
 #include "liveops/EventFixture.h"
 #include "liveops/endless/climb/Checkpoints.h"
 #include "liveops/endless/climb/PlayFlow.h"
-#include "runtime/Random.h"
 
 // After the last checkpoint the list begins again, with the same distances.
 TEST(EndlessCheckpoints, AreRepeatedForEver) {
@@ -38,9 +37,7 @@ struct ShortRuns final : IPlayFlowFactory {
 // Ten coins at every second row.
 struct EndlessChallengeTest : EventFixture {
     EndlessChallengeTest() : EventFixture(R"({"EndlessChallengeConfig": {"IsActive": true}})") {
-        RegisterEndlessChallengeTypes();
         PieceDatabase::UseWithoutPictures();
-        GlobalRandom::Seed(1);
         LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/EndlessChallenge"));
         planned = {MakeEvent("climb", "endless-challenge", 1, R"({"EndlessChallengeCheckpoints": [
             {"PositionAtRow": 2, "InventoryBonuses": [{"Type": "Coin", "Amount": 10}]}]})")};

@@ -8,26 +8,18 @@
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
 #include "liveops/PretendPlayer.h"
-#include "liveops/eventmaps/EventMapTypes.h"
 #include "liveops/eventmaps/MapFeature.h"
 #include "liveops/features/FeatureManagerState.h"
-#include "liveops/features/FeatureTypes.h"
 #include "liveops/features/ScheduleFixture.h"
-#include "map/MapTypes.h"
 #include "platform/Configuration.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace EventMapFixture {
 
 struct NewPlayer : testing::Test {
     NewPlayer() {
-        RegisterMapTypes();
-        RegisterFeatureTypes();
-        RegisterEventMapTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        VantrelPlayerPrefs::DeleteAll();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
 };

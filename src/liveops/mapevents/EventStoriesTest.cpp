@@ -8,7 +8,6 @@
 #include "liveops/TwoDevices.h"
 #include "liveops/mapevents/FindTheDifference.h"
 #include "liveops/mapevents/LevelRush.h"
-#include "liveops/mapevents/MapEventTypes.h"
 #include "runtime/Random.h"
 
 namespace {
@@ -30,7 +29,6 @@ struct EventStories : EventFixture, testing::WithParamInterface<int> {
     };
 
     EventStories() : EventFixture(storyConfiguration, 400) {
-        RegisterMapEventTypes();
         StartGame();
         rush = std::make_shared<LevelRush>(
             LevelRush::Services{features, progression, inventory, configuration, settings, account});

@@ -3,7 +3,6 @@
 #include "liveops/TwoDevices.h"
 #include "liveops/mapevents/HardLevels.h"
 #include "liveops/mapevents/LevelRush.h"
-#include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/mapevents/ReengagementReward.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 
@@ -21,7 +20,6 @@ constexpr const char* configurationText = R"({"DifficultyConfig": {"ShowLevelDif
 // A map of thirty levels with a gate after the tenth.
 struct MapEventsTest : EventFixture {
     explicit MapEventsTest(int won = 11) : EventFixture(configurationText, 30, 10) {
-        RegisterMapEventTypes();
         StartGame();
         gates = std::make_shared<GateManager>(progression, configuration, settings, inventory, clock);
         Win(won);

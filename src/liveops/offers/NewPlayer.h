@@ -5,18 +5,12 @@
 
 #include "cloud/sync/CloudTypes.h"
 #include "engine/assets/Resources.h"
-#include "liveops/features/FeatureTypes.h"
-#include "liveops/offers/OfferTypes.h"
-#include "map/MapTypes.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
 
 struct NewPlayer : testing::Test {
     NewPlayer() {
         RegisterCloudTypes();
-        RegisterMapTypes();
-        RegisterFeatureTypes();
-        RegisterOfferTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }

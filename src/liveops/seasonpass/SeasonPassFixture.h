@@ -7,13 +7,10 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/PretendProgression.h"
 #include "liveops/features/FeatureManagerState.h"
-#include "liveops/features/FeatureTypes.h"
 #include "liveops/features/ScheduleFixture.h"
-#include "liveops/seasonpass/SeasonPassTypes.h"
 #include "liveops/seasonpass/model/SeasonPassLifecycle.h"
 #include "liveops/seasonpass/model/SeasonPassReports.h"
 #include "liveops/seasonpass/model/SeasonPassScreens.h"
-#include "map/MapTypes.h"
 #include "runtime/RunToEnd.h"
 #include "shop/ShopFixture.h"
 
@@ -101,9 +98,6 @@ struct Game final : IPlayLevel {
 // A player with a file of his own, on whose schedule seasons stand.
 struct SeasonPassTest : ShopFixture, ScheduleFixture {
     SeasonPassTest() {
-        RegisterMapTypes();
-        RegisterFeatureTypes();
-        RegisterSeasonPassTypes();
         LevelDatabaseCollection::Instance().Add(Resources::Load<LevelDatabase>("LevelDatabases/Main"));
         levels->level = 20;
         Start();

@@ -704,7 +704,6 @@ TEST_F(SeasonPassDialogTest, TheTrackOpensWithTheNamesOfItsRowsWholeOrOutOfSight
             Frames(40);
         }
     }
-    Screen::SetSize(640, 960);
 }
 
 TEST_F(SeasonPassDialogTest, EachStageOfTheTrackHasOneColumnHoweverItIsScrolled) {

@@ -1,6 +1,5 @@
 #include "boot/GameEventsSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/app/Time.h"
 #include "engine/input/Input.h"
 #include "inventory/InventoryManager.h"
 #include "levelplay/board/PieceTypes.h"
@@ -114,7 +113,6 @@ TEST_F(AchievementsTest, ARewardIsGivenOnceAndWhatIsNearestComesFirst) {
 }
 
 TEST_F(AchievementsTest, NoticesComeOneAfterTheOtherAndDisturbNobody) {
-    Time::UseFixedFrames();
     SceneObject& map = SceneObject::Create("Map");
     map.Add<UIElement>().SetSize({640, 960});
     map.Add<LivesBar>();

@@ -6,7 +6,6 @@
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "levelplay/session/LevelTest.h"
-#include "lobby/LobbyTypes.h"
 #include "lobby/level/LevelObjectiveView.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
@@ -18,7 +17,6 @@ namespace {
 
 struct LevelObjectiveTest : LevelTest {
     LevelObjectiveTest() {
-        RegisterLobbyTypes();
         account->user.reset();
         shop = std::make_shared<PretendShop>();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());

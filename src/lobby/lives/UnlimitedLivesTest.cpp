@@ -9,7 +9,6 @@
 #include "inventory/LivesConfig.h"
 #include "inventory/PretendLives.h"
 #include "levels/MainProgressionManager.h"
-#include "lobby/LobbyTypes.h"
 #include "platform/Configuration.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Fiber.h"
@@ -18,7 +17,7 @@
 namespace {
 
 struct UnlimitedLivesTest : ViewsFixture {
-    UnlimitedLivesTest() : ViewsFixture(RegisterLobbyTypes) {
+    UnlimitedLivesTest() {
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         Restart();
     }
@@ -82,5 +81,4 @@ TEST_F(UnlimitedLivesTest, AreOfferedWhileNoneRunAndOnceInAWhile) {
     EXPECT_FALSE(IsOffered()) << "a season has its day, too";
     SystemClock::LetPass(std::chrono::hours(12));
     EXPECT_TRUE(IsOffered());
-    SystemClock::LetPass(-std::chrono::hours(42));
 }

@@ -7,7 +7,6 @@
 #include "levelplay/session/LevelTest.h"
 #include "levels/LevelIdentity.h"
 #include "lobby/LivesViews.h"
-#include "lobby/LobbyTypes.h"
 #include "lobby/offers/BuyCatPowerView.h"
 #include "lobby/offers/DeathTriggered.h"
 #include "lobby/offers/OutOfMoves.h"
@@ -61,9 +60,7 @@ struct OffersTest : LevelTest {
     std::shared_ptr<Fiber> fiber;
 
     OffersTest() {
-        RegisterLobbyTypes();
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
-        VantrelPlayerPrefs::DeleteAll();
         const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         inventory = std::make_shared<InventoryManager>(settings);
         services.inventory = inventory;

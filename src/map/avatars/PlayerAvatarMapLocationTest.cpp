@@ -3,7 +3,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "map/MapContentController.h"
-#include "map/MapTypes.h"
 #include "ui/UIButton.h"
 #include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
@@ -21,7 +20,6 @@ struct AtTheFirstDot final : SagaAvatarController::IAvatarInfoProvider {
 // On the main map, as it is authored.
 TEST(PlayerAvatarMapLocation, LeadsBackFromFarAway) {
     Scene scene;
-    RegisterMapTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     UIViewManager::CreateInstance();
     const auto play = [&scene](float seconds) {

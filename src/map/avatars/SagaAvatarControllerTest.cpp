@@ -9,7 +9,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "map/MapLayout.h"
-#include "map/MapTypes.h"
 #include "runtime/Fiber.h"
 #include "ui/UICamera.h"
 
@@ -20,7 +19,6 @@ using Controller = SagaAvatarController;
 // A map whose dots lie 100 apart. It can be closed and built anew around the same faces.
 struct SagaAvatarControllerTest : testing::Test, Controller::IDotPositions, Controller::IAvatarInfoProvider {
     SagaAvatarControllerTest() {
-        RegisterMapTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         face.Add<UIElement>();
         face.Add<MapAvatar>();

@@ -7,21 +7,15 @@
 #include "inventory/InventoryManager.h"
 #include "levelplay/session/LevelEvents.h"
 #include "levels/LevelDatabaseCollection.h"
-#include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
 #include "map/GateSystemBuilder.h"
-#include "map/MapTypes.h"
 #include "runtime/SettableClock.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
 // Two levels, a gate, one level, another gate, one level.
 struct GateManagerTest : testing::Test {
     GateManagerTest() {
-        RegisterLevelTypes();
-        RegisterMapTypes();
-        VantrelPlayerPrefs::DeleteAll();
         const auto database = std::make_shared<MainLevelDatabase>();
         int levels = 0, gateCount = 0;
         for (const char entry : std::string_view("LLGLGL")) {

@@ -1,7 +1,6 @@
 #include "map/MapStreamer.h"
 
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "boot/ManagerRepository.h"
 #include "content/AssetBundle.h"
@@ -9,7 +8,6 @@
 #include "engine/render/MeshRenderer.h"
 #include "engine/scene/Scene.h"
 #include "map/MapAssetBundles.h"
-#include "map/MapTypes.h"
 #include "runtime/Fiber.h"
 #include "runtime/Files.h"
 #include "ui/UIQuads.h"
@@ -26,7 +24,6 @@ struct Dot final : MapDotBase {
 // Fifty dots, one every 100, on a map 5000 high that is seen through a window of 1000.
 struct MapStreamerTest : testing::Test, IMapStreamerCollection {
     MapStreamerTest() {
-        RegisterMapTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         SceneObject& dot = SceneObject::Create("Dot");
         dot.Add<Dot>();
@@ -141,7 +138,7 @@ TEST_F(MapStreamerTest, EndsBehindTheLastLevelThatIsOut) {
 }
 
 TEST_F(MapStreamerTest, ElementsAndPicturesMayComeInBundlesOfTheirOwn) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("map-bundle-{}", getpid());
+    const std::filesystem::path folder = testing::TempDir() + "map-bundle";
     Files::Write(folder / "Balloon.xml", R"(<Object name="Balloon"/>)");
     std::filesystem::copy("build/baked/Resources/Icon.png", folder / "worldmap_000.png");
     struct Bundles final : IMapAssetBundles {
@@ -192,5 +189,4 @@ TEST_F(MapStreamerTest, ElementsAndPicturesMayComeInBundlesOfTheirOwn) {
     };
     EXPECT_FALSE(showsIcon(false));
     EXPECT_TRUE(showsIcon(true));
-    std::filesystem::remove_all(folder);
 }

@@ -8,7 +8,6 @@
 #include "platform/ConfigurationSystemBuilder.h"
 #include "platform/PretendDevice.h"
 #include "platform/SystemInfo.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
@@ -31,7 +30,6 @@ ConfigurationSystem BuildConfiguration(int versionCode) {
 
 TEST(Configuration, ComesFromTheNewestDocumentOfThisVersion) {
     const Log::Capture complaints;
-    VantrelPlayerPrefs::DeleteAll();
     const ConfigurationSystem first = BuildConfiguration(1);
     const ConfigGetter<LivesConfig> lives = first.configurationGetterFactory->GetConfiguration<LivesConfig>();
     const auto before = lives.Get();

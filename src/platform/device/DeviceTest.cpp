@@ -1,5 +1,3 @@
-#include <unistd.h>
-
 #include <gtest/gtest.h>
 
 #include <array>
@@ -8,7 +6,6 @@
 #include "platform/ActivityManager.h"
 #include "platform/PretendDevice.h"
 #include "platform/SystemInfo.h"
-#include "runtime/Files.h"
 
 TEST(VersionName, ComparesByItsParts) {
     EXPECT_GT(VersionName("1.10.2"), VersionName("1.9.9"));
@@ -36,11 +33,9 @@ TEST(SystemInfo, KnowsTheDevice) {
     device.facts = {.manufacturer = "Amazon", .model = "Amazon KFTT"};
     EXPECT_EQ(device.GetDeviceType(), "FireOS");
 
-    const auto folder = std::filesystem::temp_directory_path() / ("dabbleroo-device-" + std::to_string(getpid()));
-    const std::string id = DeviceFacts::Read(folder).deviceId;
+    const std::string id = DeviceFacts::Read(testing::TempDir()).deviceId;
     EXPECT_EQ(id.size(), 36u);
-    EXPECT_EQ(DeviceFacts::Read(folder).deviceId, id);
-    Files::Delete(folder);
+    EXPECT_EQ(DeviceFacts::Read(testing::TempDir()).deviceId, id);
 }
 
 // What `LANGUAGE=sv LANG=de_DE.UTF-8 sed --help` speaks, the game speaks, too.

@@ -127,7 +127,6 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
     const auto invite = [this](const std::string& name) {
         Register(name, [=, this](int, MapPopupFlow& flow) { flow.AddInvitation(Show(name), [] { return true; }); });
     };
-    VantrelPlayerPrefs::DeleteAll();
     configuration->Set(
         Json::Parse(R"({"PopupConfig":{"maxPopupSequence":1,"hoursBetweenInvitations":20,"popupConfigDatas":[
         {"popupClassName":"gift","enabled":true,"isUrgent":true,"canWait":true,"priority":9,"location":2,"type":0},
@@ -169,11 +168,9 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
     news->WereSeen("Climb");
     EXPECT_EQ(Run(false, -1), "gift0 ") << "a present goes first";
     EXPECT_TRUE(news->Has("Climb"));
-    SystemClock::LetPass(-std::chrono::hours(21));
 }
 
 TEST_F(MapPopupTest, AdvertsComeAfterNews) {
-    VantrelPlayerPrefs::DeleteAll();
     configuration->Set(Json::Parse(R"({"PopupConfig":{"maxPopupSequence":1,"hoursBetweenInvitations":20,
         "popupConfigDatas":[
         {"popupClassName":"lives","enabled":true,"waitsAt":"LifeBar","priority":9,"location":2,"type":2},

@@ -7,7 +7,6 @@
 #include "engine/assets/XmlReader.h"
 #include "engine/scene/Scene.h"
 #include "presentation/CameraShaker.h"
-#include "presentation/PresentationTypes.h"
 #include "runtime/Fiber.h"
 #include "ui/UICamera.h"
 #include "ui/UISprite.h"
@@ -15,7 +14,6 @@
 namespace {
 
 struct SmallAnimationsTest : testing::Test {
-    SmallAnimationsTest() { RegisterPresentationTypes(); }
     SceneObject& Make(const std::string& content) {
         Log::Capture log;
         XmlReader reader("Test.xml", "<Object position=\"10 20 30\">" + content + "</Object>");

@@ -4,7 +4,6 @@
 #include "engine/audio/AudioClip.h"
 #include "engine/audio/AudioDevice.h"
 #include "engine/scene/Scene.h"
-#include "presentation/PresentationTypes.h"
 #include "presentation/SingingBand.h"
 
 namespace {
@@ -12,7 +11,6 @@ namespace {
 // Four places for the cat choir, whose first voice sings at once and whose others join later.
 struct BandTest : testing::Test {
     BandTest() {
-        RegisterPresentationTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         band = &SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/SingingBand")).Need<SingingBand>();
         choir = Resources::Load<MultiTrack>("Songs/CatChoir");

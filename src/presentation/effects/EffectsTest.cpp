@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include <filesystem>
 #include <fstream>
 
@@ -12,7 +10,6 @@
 #include "engine/scene/Scene.h"
 #include "presentation/EffectPool.h"
 #include "presentation/ParticleEffects.h"
-#include "presentation/PresentationTypes.h"
 #include "presentation/unused/EngineObjectPool.h"
 
 namespace {
@@ -35,7 +32,6 @@ protected:
 
 struct EffectsTest : testing::Test {
     EffectsTest() {
-        RegisterPresentationTypes();
         TypeRegistry::Add(MakeTypeModule<Puff>("effects test"));
         std::filesystem::create_directories(folder / "Effects");
         Write("Puff", R"(<Object><Puff PrewarmAmount="2"/></Object>)");
@@ -50,11 +46,7 @@ struct EffectsTest : testing::Test {
         pool.Preload();
         Puff::diary.clear();
     }
-    ~EffectsTest() override {
-        pool.TerminateAllRunningEffects();
-        Resources::SetFolders({});
-        std::filesystem::remove_all(folder);
-    }
+    ~EffectsTest() override { pool.TerminateAllRunningEffects(); }
     void Write(const std::string& name, const std::string& text) const {
         std::ofstream(folder / "Effects" / (name + ".xml")) << text;
     }
@@ -62,7 +54,7 @@ struct EffectsTest : testing::Test {
         for (int i = 0; i < frames; ++i) scene.Frame(0.0625f);
     }
 
-    std::filesystem::path folder = std::filesystem::temp_directory_path() / fmt::format("effects-test-{}", ::getpid());
+    const std::filesystem::path folder = testing::TempDir() + "effects";
     Scene scene;
     EffectPool& pool = EffectPool::Instance();
 };

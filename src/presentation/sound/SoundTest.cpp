@@ -12,7 +12,6 @@
 #include "presentation/IMapMusicOwner.h"
 #include "presentation/MultiTrack.h"
 #include "presentation/MusicSystemBuilder.h"
-#include "presentation/PresentationTypes.h"
 #include "presentation/SoundDatabase.h"
 #include "presentation/sound/AudioButton.h"
 #include "runtime/Fiber.h"
@@ -152,7 +151,6 @@ std::vector<std::int16_t> SamplesOf(const AudioClip& clip) {
 
 // All sounds in the database exist, are audible, aren't clipped, and end softly. Music loops without a jump.
 TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
-    RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     Log::Capture log;
     SoundDatabase& sounds = SoundDatabase::Instance();
@@ -194,7 +192,6 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
 
 // The last shot may free many cats at once, and each of them asks for these.
 TEST_F(SoundTest, TheSameFanfareNeverPlaysOverItself) {
-    RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     SoundDatabase& sounds = SoundDatabase::Instance();
     Frame(10);
@@ -220,7 +217,6 @@ TEST_F(SoundTest, VictorySongsTakeTurns) {
 
 // The voices of a song stay together, and each is silent until its time has come.
 TEST_F(SoundTest, VoicesOfSongsBeginWhenTheSongSays) {
-    RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     const auto& songs = MultiTrackDatabase::Instance();
     ASSERT_FALSE(songs.victoryMultiTracks.empty());
@@ -263,7 +259,6 @@ struct OtherMap : Map {
 }  // namespace
 
 TEST_F(SoundTest, TheMapBringsItsMusicAndOthersLeaveIt) {
-    RegisterPresentationTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     const auto screens = std::make_shared<FullScreenManager>(nullptr);
     MusicSystemBuilder({screens, manager}).Build();

@@ -2,16 +2,12 @@
 
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include "base/Log.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/app/Application.h"
 #include "engine/app/Screen.h"
 #include "engine/assets/Resources.h"
 #include "engine/input/Input.h"
-#include "presentation/PresentationTypes.h"
-#include "runtime/VantrelPlayerPrefs.h"
 #include "ui/UIScrollablePanel.h"
 
 namespace {
@@ -30,11 +26,7 @@ struct Words final : Component, TutorialElementKeywordReplacer::IExtension {
 class TutorialsTest : public testing::Test {
 protected:
     Application application{
-        {.title = "tours",
-         .width = 90,
-         .height = 160,
-         .isHeadless = true,
-         .dataFolder = std::filesystem::temp_directory_path() / fmt::format("tours-{}", ::getpid())}};
+        {.title = "tours", .width = 90, .height = 160, .isHeadless = true, .dataFolder = testing::TempDir()}};
     std::shared_ptr<UserSettingsManager> settings;
     std::shared_ptr<AnalyticsMemory> analytics = std::make_shared<AnalyticsMemory>();
     std::shared_ptr<TutorialsDatabase> database = std::make_shared<TutorialsDatabase>();
@@ -44,9 +36,7 @@ protected:
     std::shared_ptr<SceneObject> harbour = SceneObject::MakeTemplate("HarbourView");
 
     TutorialsTest() {
-        RegisterPresentationTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        VantrelPlayerPrefs::DeleteAll();
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         UIViewManager::CreateInstance();
         harbour->Add<UIElement>().SetSize({640, 960});
@@ -58,11 +48,6 @@ protected:
         chest->Add<BoxCollider>();
         chest->Add<UIButton>();
         Restart();
-    }
-    ~TutorialsTest() override {
-        tours = nullptr;
-        Resources::SetFolders({});
-        std::filesystem::remove_all(application.DataFolder());
     }
 
     // Starts the game again, as after it was killed.

@@ -1,5 +1,3 @@
-#include <unistd.h>
-
 #include <gtest/gtest.h>
 
 #include "base/Log.h"
@@ -40,16 +38,11 @@ public:
 
 struct AssetsTest : testing::Test {
     AssetsTest() { TypeRegistry::Add(MakeTypeModule<GardenSetup, PlantMetaData, FlowerMetaData>("AssetsTest")); }
-    ~AssetsTest() override {
-        Resources::SetFolders({});
-        Files::Delete(folder);
-    }
     void Write(std::map<std::string, std::string> files) {
         for (const auto& [file, text] : files) Files::Write(folder / file, text);
         Resources::SetFolders({folder});
     }
-    const Files::Path folder =
-        std::filesystem::temp_directory_path() / ("dabbleroo-test-assets-" + std::to_string(getpid()));
+    const Files::Path folder = testing::TempDir();
 };
 
 }  // namespace

@@ -1,7 +1,5 @@
 #include "runtime/Files.h"
 
-#include <unistd.h>
-
 #include <fstream>
 
 #include <gtest/gtest.h>
@@ -12,8 +10,7 @@
 namespace {
 
 struct FilesTest : testing::Test {
-    const Files::Path folder = std::filesystem::temp_directory_path() / ("dabbleroo-files-" + std::to_string(getpid()));
-    ~FilesTest() override { Files::Delete(folder); }
+    const Files::Path folder = testing::TempDir() + "files";
 };
 
 }  // namespace

@@ -21,7 +21,6 @@ struct State {
 
 struct PreferencesTest : testing::Test {
     PreferencesTest() { Open(); }
-    ~PreferencesTest() override { Files::Delete(file.parent_path()); }
 
     void Open() {
         VantrelPlayerPrefs::Open(file);
@@ -35,8 +34,7 @@ struct PreferencesTest : testing::Test {
     }
 
     Scene scene;
-    const Files::Path file =
-        std::filesystem::temp_directory_path() / ("dabbleroo-test-" + std::to_string(getpid())) / "preferences";
+    const Files::Path file = testing::TempDir() + "game/preferences";
 };
 
 }  // namespace

@@ -27,7 +27,7 @@ TEST(URLHelper, TellsPagesFromOtherThings) {
 }
 
 TEST(URLHelper, ABrowserOutlivesTheTerminalOfTheGame) {
-    const auto folder = std::filesystem::temp_directory_path() / "browser";
+    const std::filesystem::path folder = testing::TempDir();
     Files::Write(folder / "xdg-open", R"(#!/bin/sh
         read -r _ _ _ _ _ session _ < /proc/self/stat
         echo "$session $*" > "$0.new" && mv "$0.new" "$0.asked"

@@ -8,7 +8,6 @@
 #include "platform/ActivityManager.h"
 #include "platform/Configuration.h"
 #include "runtime/Fiber.h"
-#include "shop/ShopTypes.h"
 #include "shop/purchase/Products.h"
 #include "shop/purchase/StoreReceipts.h"
 #include "shop/unused/DevelopmentStore.h"
@@ -17,7 +16,6 @@ using namespace InAppPurchase;
 
 TEST(Store, ReportsHowAPurchaseEnds) {
     Scene scene;
-    RegisterShopTypes();
     VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
     const auto configuration = std::make_shared<ConfigurationRepository>(
         R"({"IAPConfig": {"InAppProducts": [{"Identifier": "coins", "Price": 1.5, "CurrencyCode": "USD"}]}})");
@@ -64,7 +62,6 @@ TEST(Store, ReportsHowAPurchaseEnds) {
 
 TEST(User, RemembersWhatWasGivenWhoeverPlays) {
     Scene scene;
-    RegisterShopTypes();
     VantrelPlayerPrefs::SetGameSecret("00000000-0000-0000-0000-000000000000");
     const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     PersistableState& state = settings->GetSettings<PersistableState>();

@@ -7,9 +7,7 @@
 #include "engine/render/Camera.h"
 #include "inventory/InventoryManager.h"
 #include "presentation/ViewsFixture.h"
-#include "shop/ShopTypes.h"
 #include "support/PretendHelpDesk.h"
-#include "support/SupportTypes.h"
 #include "support/unused/AttachmentData.h"
 #include "support/views/ConversationView.h"
 #include "support/views/SupportDialogs.h"
@@ -21,13 +19,8 @@ using testing::ElementsAre;
 
 namespace {
 
-void RegisterTypes() {
-    RegisterShopTypes();
-    RegisterSupportTypes();
-}
-
 struct HelpDeskScreensTest : ViewsFixture {
-    HelpDeskScreensTest() : ViewsFixture(RegisterTypes) {
+    HelpDeskScreensTest() {
         setenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere", 1);  // no dialog opens on a real desktop
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         repository.Register<IInventoryManager>(std::make_shared<InventoryManager>(settings));

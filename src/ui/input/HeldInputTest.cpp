@@ -11,7 +11,6 @@
 namespace {
 
 struct HeldInputTest : testing::Test {
-    ~HeldInputTest() override { Time::Reset(); }
     void Frames(int count) {
         for (; count > 0; --count) {
             Input::NextFrame();

@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include <cmath>
 #include <filesystem>
 
@@ -287,8 +285,7 @@ TEST_F(WidgetTest, AFillMayMakeOtherWidgets) {
 }
 
 TEST_F(WidgetTest, TexturesByPathAreSharedAndGoWithTheLastWidget) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("widget-test-{}", ::getpid());
-    std::filesystem::create_directories(folder);
+    const std::filesystem::path folder = testing::TempDir();
     ASSERT_TRUE(MakeTexture(20, 10)->Save((folder / "picture.png").string()));
     Resources::SetFolders({folder});
     UIResourceQuad &one = Make<UIResourceQuad>({10, 10}), &other = Make<UIResourceQuad>({10, 10});
@@ -309,6 +306,4 @@ TEST_F(WidgetTest, TexturesByPathAreSharedAndGoWithTheLastWidget) {
     decoded.SetTextureResource("none.png");
     EXPECT_EQ(decoded.MainTexture(), Texture::Missing());
     EXPECT_EQ(log.Text(), "warning: 'widget' shows the picture 'none.png', which is missing\n");
-    Resources::SetFolders({});
-    std::filesystem::remove_all(folder);
 }

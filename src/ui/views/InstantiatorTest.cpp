@@ -8,7 +8,6 @@
 #include "engine/scene/Scene.h"
 #include "ui/AnimatedButton.h"
 #include "ui/UIViewManager.h"
-#include "ui/UiTypes.h"
 
 namespace {
 
@@ -37,7 +36,6 @@ public:
 class InstantiatorTest : public testing::Test {
 protected:
     InstantiatorTest() {
-        RegisterUiTypes();
         TypeRegistry::Add(MakeTypeModule<Card>("cards"));
         UIViewManager::CreateInstance([](const std::string& text) { return "<" + text + ">"; });
         card->Add<Card>();

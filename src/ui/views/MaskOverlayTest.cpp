@@ -1,7 +1,5 @@
 #include <gtest/gtest.h>
 
-#include <unistd.h>
-
 #include "engine/app/Application.h"
 #include "engine/render/Renderer.h"
 #include "ui/ColorQuad.h"
@@ -11,17 +9,13 @@ namespace {
 
 struct MaskOverlayTest : testing::Test {
     MaskOverlayTest()
-        : application({.title = "test",
-                       .width = 100,
-                       .height = 100,
-                       .isHeadless = true,
-                       .dataFolder = std::filesystem::temp_directory_path() / fmt::format("mask-{}", ::getpid())}) {
+        : application(
+              {.title = "test", .width = 100, .height = 100, .isHeadless = true, .dataFolder = testing::TempDir()}) {
         Camera& camera = SceneObject::Create("camera").Add<Camera>();
         camera.clear = Camera::Clear::Color;
         camera.background = {0.8f, 0.8f, 0.8f, 1};
         camera.orthographicSize = 50;
     }
-    ~MaskOverlayTest() override { std::filesystem::remove_all(application.DataFolder()); }
 
     void Frames(int count) {
         for (int i = 0; i < count; ++i) application.Frame();

@@ -55,14 +55,11 @@ public:
     static void Describe(auto& type) { type.template Extends<UIView>(); }
 };
 
-void RegisterViewTestTypes() {
-    TypeRegistry::Add(MakeTypeModule<UIElement, BoxCollider, UIButton, UIView, TestView>("view test"));
-}
+void RegisterTestView() { TypeRegistry::Add(MakeTypeModule<TestView>("view test")); }
 
 struct ViewTest : testing::Test {
     ViewTest() {
-        RegisterViewTestTypes();
-        folder = std::filesystem::temp_directory_path() / fmt::format("view-test-{}", ::getpid());
+        RegisterTestView();
         std::filesystem::create_directories(folder / "UI");
         std::ofstream(folder / "UI/TestView.xml")
             << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView poolingAmount="1"/>
@@ -72,10 +69,6 @@ struct ViewTest : testing::Test {
         manager = &UIViewManager::CreateInstance();
         Diary();
     }
-    ~ViewTest() override {
-        Resources::SetFolders({});
-        std::filesystem::remove_all(folder);
-    }
     void Frames(int count) {
         for (int i = 0; i < count; ++i) {
             Input::NextFrame();
@@ -83,7 +76,7 @@ struct ViewTest : testing::Test {
         }
     }
 
-    std::filesystem::path folder;
+    const std::filesystem::path folder = testing::TempDir();
     Scene scene;
     UIViewManager* manager = nullptr;
 };
@@ -586,55 +579,47 @@ TEST(NestedEnabler, IsOnWhenNobodyHoldsItOff) {
 }
 
 TEST(ViewOnScreenTest, ShowsADialogOnceItsPicturesAreRead) {
-    const auto folder = std::filesystem::temp_directory_path() / fmt::format("view-on-screen-test-{}", ::getpid());
+    const std::filesystem::path folder = testing::TempDir();
     std::filesystem::create_directories(folder / "UI");
     for (const char* name : {"Large.png", "Other.png"})
         ASSERT_TRUE(Texture(2048, 2048).Save(folder / name));  // takes longer than some frames
     std::ofstream(folder / "UI/TestView.xml")
         << R"(<Object name="TestView"><UIElement mSize="640 960"/><TestView/></Object>)";
-    RegisterViewTestTypes();
+    RegisterTestView();
     Resources::SetFolders({folder});
-    {
-        Application application({.title = "test",
-                                 .width = 8,
-                                 .height = 8,
-                                 .isHeadless = true,
-                                 .paintsEachFrame = true,
-                                 .dataFolder = folder});
-        Time::Reset();  // no frame waits for other threads
-        auto& manager = UIViewManager::CreateInstance({}, 0);
-        const auto isSeen = [&] {
-            application.Frame();
-            return Renderer::Current()->ReadWindow()->Pixels()[0] == 255;
-        };
-        manager.ShowView<TestView>();
-        EXPECT_FALSE(isSeen());
+    Application application(
+        {.title = "test", .width = 8, .height = 8, .isHeadless = true, .paintsEachFrame = true, .dataFolder = folder});
+    Time::Reset();  // no frame waits for other threads
+    auto& manager = UIViewManager::CreateInstance({}, 0);
+    const auto isSeen = [&] {
+        application.Frame();
+        return Renderer::Current()->ReadWindow()->Pixels()[0] == 255;
+    };
+    manager.ShowView<TestView>();
+    EXPECT_FALSE(isSeen());
 
-        const auto showWhite = [&]() -> SceneObject& {
-            auto& quad = manager.ShowView<TestView>()->Owner().Add<ColorQuad>();
-            quad.SetSize({2000, 2000});
-            quad.SetColor(Color::white);
-            quad.Owner().Add<BoxCollider>().size = {2000, 2000, 1};
-            return quad.Owner();
-        };
-        const auto other = Resources::Load<Texture>("Other");
-        showWhite().Need<UIView>().Close();
-        while (manager.StackCount() > 1) EXPECT_FALSE(isSeen()) << "it came only to go";
+    const auto showWhite = [&]() -> SceneObject& {
+        auto& quad = manager.ShowView<TestView>()->Owner().Add<ColorQuad>();
+        quad.SetSize({2000, 2000});
+        quad.SetColor(Color::white);
+        quad.Owner().Add<BoxCollider>().size = {2000, 2000, 1};
+        return quad.Owner();
+    };
+    const auto other = Resources::Load<Texture>("Other");
+    showWhite().Need<UIView>().Close();
+    while (manager.StackCount() > 1) EXPECT_FALSE(isSeen()) << "it came only to go";
 
-        const auto picture = Resources::Load<Texture>("Large");
-        TestView::actAt = "gotFocus";
-        TestView::action = [](TestView& user) {
-            auto& bar = user.ObtainOverlay<TestView>()->Owner().Add<ColorQuad>();
-            bar.SetSize({2000, 2000});
-            bar.SetColor(Color::white);
-        };
-        const SceneObject& dialog = showWhite();
-        TestView::actAt.clear();
-        while (!isSeen()) EXPECT_FALSE(UICamera::HoveredObject()) << "nobody taps what he doesn't see";
-        for (int frame = 0; frame < 3; ++frame) application.Frame();
-        EXPECT_EQ(UICamera::HoveredObject(), &dialog);
-        EXPECT_FALSE(Renderer::IsReadingPictures());
-    }
-    Resources::SetFolders({});
-    std::filesystem::remove_all(folder);
+    const auto picture = Resources::Load<Texture>("Large");
+    TestView::actAt = "gotFocus";
+    TestView::action = [](TestView& user) {
+        auto& bar = user.ObtainOverlay<TestView>()->Owner().Add<ColorQuad>();
+        bar.SetSize({2000, 2000});
+        bar.SetColor(Color::white);
+    };
+    const SceneObject& dialog = showWhite();
+    TestView::actAt.clear();
+    while (!isSeen()) EXPECT_FALSE(UICamera::HoveredObject()) << "nobody taps what he doesn't see";
+    for (int frame = 0; frame < 3; ++frame) application.Frame();
+    EXPECT_EQ(UICamera::HoveredObject(), &dialog);
+    EXPECT_FALSE(Renderer::IsReadingPictures());
 }

@@ -4,7 +4,6 @@
 
 #include <fmt/format.h>
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 namespace {
 
@@ -19,7 +18,6 @@ struct MapPlanTest : testing::Test {
             Write(fmt::format("Map/Islands/{}.svg", name),
                   R"(<svg viewBox="0 0 640 400"><polyline id="way" points="200,300 400,100"/><rect/></svg>)");
     }
-    ~MapPlanTest() override { fs::remove_all(folder); }
     void Write(const fs::path& file, std::string_view text) const {
         fs::create_directories((folder / file).parent_path());
         std::ofstream(folder / file) << text;
@@ -33,7 +31,7 @@ struct MapPlanTest : testing::Test {
         return PlanMap(folder, folder / "Map/Main.xml");
     }
 
-    const fs::path folder = fs::temp_directory_path() / fmt::format("map-plan-{}", getpid());
+    const fs::path folder = testing::TempDir();
 };
 
 }  // namespace

@@ -1,5 +1,4 @@
 #include <gtest/gtest.h>
-#include <unistd.h>
 
 #include "peer/Services.h"
 #include "peer/services/People.h"
@@ -9,11 +8,9 @@ namespace {
 
 struct SocialNetworkTest : testing::Test {
     SocialNetworkTest() {
-        services.folder = std::filesystem::temp_directory_path() / ("dabbleroo-people-" + std::to_string(getpid()));
-        std::filesystem::create_directories(services.folder);
+        services.folder = testing::TempDir();
         AddSocialNetwork(services);
     }
-    ~SocialNetworkTest() override { Files::Delete(services.folder); }
 
     Json Ask(const std::string& path, JsonTable body) {
         return services

@@ -126,7 +126,6 @@ struct SettingsBackend final : ICloudRequestRunner {
 struct SynchronizerTest : testing::Test {
     SynchronizerTest() {
         TypeRegistry::Add(MakeTypeModule<Purse>("SynchronizerTest"));
-        VantrelPlayerPrefs::DeleteAll();
         backend->account = account;
         Start();
     }

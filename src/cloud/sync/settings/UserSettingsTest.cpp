@@ -50,7 +50,6 @@ UserSettingsDTO DocumentOf(const char* privateSettings, const char* publicSettin
 struct UserSettingsTest : testing::Test {
     UserSettingsTest() {
         TypeRegistry::Add(MakeTypeModule<Fragile, Inventory, PublicUserSettings>("UserSettingsTest"));
-        VantrelPlayerPrefs::DeleteAll();
         merged.clear();
     }
 };

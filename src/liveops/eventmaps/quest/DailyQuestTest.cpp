@@ -10,9 +10,7 @@
 #include "inventory/InventoryManager.h"
 #include "levels/MainProgressionManager.h"
 #include "liveops/eventmaps/DailyQuest.h"
-#include "liveops/eventmaps/EventMapTypes.h"
 #include "liveops/eventmaps/quest/DailyQuestFlows.h"
-#include "map/MapTypes.h"
 #include "runtime/SettableClock.h"
 #include "runtime/VantrelPlayerPrefs.h"
 #include "shop/PretendShop.h"
@@ -47,11 +45,8 @@ struct FriendsSettings final : IFriendsCache {
 struct NewPlayer : testing::Test {
     NewPlayer() {
         RegisterCloudTypes();
-        RegisterMapTypes();
-        RegisterEventMapTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::SetGameSecret("secret");
-        VantrelPlayerPrefs::DeleteAll();
     }
     Scene scene;
 };

@@ -12,7 +12,6 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
-#include "liveops/features/FeatureTypes.h"
 #include "liveops/features/NoFeatureAssets.h"
 #include "liveops/features/manager/BoatRace.h"
 #include "liveops/features/schedule/FeatureCalendar.h"
@@ -119,11 +118,7 @@ FeatureData Race(std::string id, int start, int end, int minimum = 0, int maximu
 }
 
 struct FeatureManagerTest : testing::Test {
-    FeatureManagerTest() {
-        RegisterFeatureTypes();
-        TypeRegistry::Add(MakeTypeModule<BoatRaceInstanceData, BoatRaceTypeData>("race"));
-        VantrelPlayerPrefs::DeleteAll();
-    }
+    FeatureManagerTest() { TypeRegistry::Add(MakeTypeModule<BoatRaceInstanceData, BoatRaceTypeData>("race")); }
     Scene scene;
     std::shared_ptr<SettableClock> clock = std::make_shared<SettableClock>();
 };
@@ -646,7 +641,6 @@ TEST_F(FeatureManagerTest, RecordsThatDontFitAreRepaired) {
 
 TEST_F(FeatureManagerTest, ARaceRunsByItself) {
     Device device(clock);
-    VantrelPlayerPrefs::DeleteAll();
     device.manager->ServerTimeUpdated(1500);
     const auto regatta = std::make_shared<Regatta>(device.manager);
     device.manager->RegisterFeatureHandler(regatta);

@@ -56,7 +56,6 @@ constexpr const char* configurationText = R"({"LevelDashConfig": {
 
 struct LevelDashTest : EventFixture {
     LevelDashTest() : EventFixture(configurationText) {
-        RegisterLevelDashTypes();
         planned = {MakeEvent("dash-1", "level-dash")};
         Open();
     }

@@ -3,7 +3,6 @@
 #include "inventory/InventoryManager.h"
 #include "liveops/EventFixture.h"
 #include "liveops/TwoDevices.h"
-#include "liveops/mapevents/MapEventTypes.h"
 #include "liveops/mapevents/difference/FindTheDifferenceGameView.h"
 
 namespace {
@@ -11,7 +10,6 @@ namespace {
 // A player at level 10.
 struct FindTheDifferenceTest : EventFixture {
     FindTheDifferenceTest() : EventFixture(R"({"FindTheDifferenceConfig": {"Enabled": true}})") {
-        RegisterMapEventTypes();
         Open();
         progression->Developer_CompleteLevels(8, 3, false);
     }

@@ -8,7 +8,6 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "liveops/PretendPlayer.h"
 #include "liveops/features/FeatureManagerState.h"
-#include "liveops/features/FeatureTypes.h"
 #include "liveops/features/ScheduleFixture.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "liveops/offers/NewPlayer.h"

@@ -1,10 +1,8 @@
 #include "inventory/RewardView.h"
 #include "levels/PretendProgression.h"
-#include "liveops/offers/OfferTypes.h"
 #include "liveops/offers/PiggyBankManager.h"
 #include "liveops/offers/piggybank/PiggyBankProvider.h"
 #include "liveops/offers/piggybank/PiggyBankViews.h"
-#include "map/MapTypes.h"
 #include "shop/ShopFixture.h"
 
 using State = PiggyBankManager::PiggyBankState;
@@ -28,11 +26,6 @@ struct PiggyBankTest : ShopFixture {
     IPlayFlowEvents playFlows;
     std::shared_ptr<PiggyBankProvider> provider;
     std::shared_ptr<PiggyBankManager> bank;
-
-    PiggyBankTest() {
-        RegisterMapTypes();
-        RegisterOfferTypes();
-    }
 
     // Starts the game with the contents of this file.
     void Begin(const Files::Path& saved = {}) {

@@ -6,18 +6,14 @@
 #include "inventory/BoostersForSagaSystemBuilder.h"
 #include "inventory/GameItemsSystemBuilder.h"
 #include "inventory/RewardView.h"
-#include "levels/LevelTypes.h"
 #include "levels/MainProgressionManager.h"
 #include "levels/PretendProgression.h"
 #include "liveops/features/FeatureManagerState.h"
-#include "liveops/features/FeatureTypes.h"
 #include "liveops/features/ScheduleFixture.h"
-#include "liveops/offers/OfferTypes.h"
 #include "liveops/offers/SpecialOffers.h"
 #include "liveops/offers/SpecialOffersSystemBuilder.h"
 #include "liveops/offers/special/SpecialOfferFlow.h"
 #include "liveops/offers/special/SpecialOfferView.h"
-#include "map/MapTypes.h"
 #include "map/SideMapButtonsSystemBuilder.h"
 #include "runtime/FiberCtrl.h"
 #include "shop/ShopFixture.h"
@@ -54,10 +50,6 @@ struct SpecialOffersTest : ShopFixture, ScheduleFixture {
     using Type = SpecialOfferTypeEnum;
 
     SpecialOffersTest() {
-        RegisterLevelTypes();
-        RegisterMapTypes();
-        RegisterFeatureTypes();
-        RegisterOfferTypes();
         Start();
         inventory->SetAmount(InventoryItem::Coin, 100, {});
     }

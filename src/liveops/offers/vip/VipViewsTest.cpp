@@ -2,10 +2,8 @@
 #include "cloud/sync/CloudTypes.h"
 #include "inventory/CurrencyOverlay.h"
 #include "levels/MainProgressionManager.h"
-#include "liveops/offers/OfferTypes.h"
 #include "liveops/offers/VipManager.h"
 #include "liveops/offers/vip/VipViews.h"
-#include "map/MapTypes.h"
 #include "runtime/SettableClock.h"
 #include "shop/PurchaseAcknowledgementView.h"
 #include "shop/ShopFixture.h"
@@ -16,8 +14,6 @@ namespace {
 struct VipViewsTest : ShopFixture {
     VipViewsTest() {
         RegisterCloudTypes();
-        RegisterMapTypes();
-        RegisterOfferTypes();
         const auto configuration = std::make_shared<ConfigurationRepository>(R"({
             "IAPConfig": {"InAppProducts": [{"Identifier": "vip", "Price": 9.99, "FormattedPrice": "$9.99"}]},
             "ShopConfig": {"ShopItems": [{"Identifier": "ShopItemVip", "IAPIdentifier": "vip"}]},

@@ -9,7 +9,6 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
 #include "inventory/InventoryManager.h"
-#include "inventory/InventoryTypes.h"
 #include "inventory/LivesSystemBuilder.h"
 #include "liveops/tournaments/ranked/TicketShopView.h"
 #include "runtime/RunToEnd.h"
@@ -63,8 +62,6 @@ struct TournamentCloudTest : testing::Test {
     std::shared_ptr<ILivesManager> lives;
 
     TournamentCloudTest() {
-        RegisterInventoryTypes();
-        VantrelPlayerPrefs::DeleteAll();
         account->user.reset();
         Restart();
     }

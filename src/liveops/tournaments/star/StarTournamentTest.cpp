@@ -66,7 +66,6 @@ constexpr const char* configurationText =
 
 struct StarTournamentTest : EventFixture {
     StarTournamentTest() : EventFixture(configurationText) {
-        RegisterStarTournamentTypes();
         account->user = CloudUser{.cloudId = "me", .displayName = "Kim Lee"};
         planned = {MakeEvent("this-week", "star-tournament")};
         Open();

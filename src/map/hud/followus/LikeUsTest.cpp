@@ -3,13 +3,9 @@
 #include "cloud/sync/UserSettingsManager.h"
 #include "inventory/InventoryManager.h"
 #include "map/LikeUsManager.h"
-#include "map/MapTypes.h"
 #include "runtime/UrlHelper.h"
-#include "runtime/VantrelPlayerPrefs.h"
 
 TEST(LikeUs, EachPageBringsItsRewardOnce) {
-    RegisterMapTypes();
-    VantrelPlayerPrefs::DeleteAll();
     std::vector<std::string> opened;
     const auto before = URLHelper::SetOpener([&](const std::string& url) { opened.push_back(url); });
     const auto settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);

@@ -16,7 +16,6 @@
 #include "lobby/LobbyTest.h"
 #include "map/GateManager.h"
 #include "map/MapAvatar.h"
-#include "map/MapTypes.h"
 #include "map/gates/GateViews.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "map/hud/inbox/InboxView.h"
@@ -35,7 +34,7 @@ struct Retriever final : IAvatarDataRetriever {
 };
 
 struct FriendsTest : LobbyTest {
-    FriendsTest() : LobbyTest(RegisterMapTypes) {
+    FriendsTest() {
         friends.Register(repository);
         repository.Register<IInventoryManager>(inventory);
         repository.Register<ILivesManager>(lives);

@@ -5,7 +5,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
 #include "map/EventMapButton.h"
-#include "map/MapTypes.h"
 #include "map/SideMapButtonsSystemBuilder.h"
 #include "map/hud/sides/SideButtonsArea.h"
 #include "platform/MapNews.h"
@@ -146,7 +145,6 @@ TEST_F(SideButtonsTest, FeaturesBringTheirsToEachNewArea) {
 
 // The outer corner may lie beyond the edge of the window. Where there is no room a button stands on the other side.
 TEST_F(SideButtonsTest, WearTheirDotTowardsTheMap) {
-    RegisterMapTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     ManagerRepository managers;
     const auto news = managers.Register(std::make_shared<MapNews>(nullptr));
@@ -166,7 +164,6 @@ TEST_F(SideButtonsTest, WearTheirDotTowardsTheMap) {
 }
 
 TEST_F(SideButtonsTest, ThatOfAnEventLeadsNowhereOnceItIsOver) {
-    RegisterMapTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     std::optional<std::string> timeLeft = "00:01";
     int visits = 0;
