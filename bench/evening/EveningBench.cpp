@@ -1,6 +1,7 @@
 // An evening with the whole game: the story, and twenty levels from the map. What the worst frame of each moment costs,
 // how long the player waits for the title, and the memory after each level. Run it in the project's folder.
 #include <GLES3/gl3.h>
+#include <unistd.h>
 
 #include <filesystem>
 #include <map>

@@ -5,7 +5,6 @@
 #include "engine/assets/Resources.h"
 #include "engine/render/PictureTesting.h"
 #include "engine/render/Renderer.h"
-#include "game/GameTypes.h"
 #include "ui/ShowTemplate.h"
 #include "ui/UILabel.h"
 
@@ -21,7 +20,6 @@ struct Gallery {
                        .height = height,
                        .isHeadless = true,
                        .dataFolder = testing::TempDir() + "data"}) {
-        RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         EXPECT_TRUE(ShowTemplate("UI/Gallery"));
         for (int i = 0; i < 3; ++i) application.Frame();

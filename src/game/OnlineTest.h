@@ -16,7 +16,6 @@
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
-#include "game/GameTypes.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
 #include "liveops/features/IFeatureManager.h"
@@ -145,7 +144,6 @@ struct OnlineTest : testing::Test {
         // What comes once a day would come twice if midnight came in the middle of a test.
         const auto now = DateTime::Now().GetParts();
         if (now.hour == 23 && now.minute >= 50) SystemClock::LetPass(std::chrono::minutes(10));
-        RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         peer = std::make_unique<Peer>(folder / "peer", ReadConstants());
     }

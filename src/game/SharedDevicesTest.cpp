@@ -13,7 +13,6 @@
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
 #include "engine/scene/Scene.h"
-#include "game/GameTypes.h"
 #include "inventory/BoostersForSagaSystemBuilder.h"
 #include "inventory/InventoryManager.h"
 #include "levelplay/flow/ICorePlayFlow.h"
@@ -252,7 +251,6 @@ struct SharedGame {
 class SharedDevices : public testing::TestWithParam<int> {
 protected:
     SharedDevices() {
-        RegisterGameTypes();
         for (const char* player : {"ann", "bob"}) {  // each has played on the phone before
             Start("phone");
             Be(player);
@@ -264,7 +262,6 @@ protected:
         Be("ann");
         Synchronize(3);
     }
-    ~SharedDevices() override { VantrelPlayerPrefs::Open({}); }  // what is being written ends before its folder goes
 
     int Draw(int count) { return std::uniform_int_distribution(0, count - 1)(random); }
     bool Chance(int percent) { return Draw(100) < percent; }

@@ -14,7 +14,6 @@
 #include "engine/scene/BoxCollider.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/SkeletalAnimation.h"
-#include "game/GameTypes.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
 #include "runtime/Files.h"
@@ -30,7 +29,6 @@ namespace {
 
 struct TemplatesTest : testing::Test {
     TemplatesTest() {
-        RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }

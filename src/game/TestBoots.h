@@ -9,7 +9,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
-#include "game/GameTypes.h"
 #include "game/LevelHand.h"
 #include "game/boot/Boot.h"
 #include "levels/IMainProgression.h"
@@ -69,10 +68,7 @@ inline bool PlayScript(Application& application, const std::string& lines) {
 // The whole game, which tests may close and start again with the same data.
 template <class TestBoot>
 struct RestartedGame : testing::Test {
-    RestartedGame() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    }
+    RestartedGame() { Resources::SetFolders({"assets/Resources", "build/baked/Resources"}); }
     ~RestartedGame() override {
         if (boot) End();
     }

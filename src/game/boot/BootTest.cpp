@@ -17,7 +17,6 @@
 #include "engine/app/Application.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
-#include "game/GameTypes.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
 #include "platform/BuildProperties.h"
@@ -52,10 +51,7 @@ struct BrokenBoot final : Boot {
 };
 
 struct BootTest : testing::Test {
-    BootTest() {
-        RegisterGameTypes();
-        Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-    }
+    BootTest() { Resources::SetFolders({"assets/Resources", "build/baked/Resources"}); }
 
     const std::filesystem::path folder = testing::TempDir() + "data";
 };

@@ -6,14 +6,12 @@
 #include "engine/app/Screen.h"
 #include "engine/assets/Resources.h"
 #include "engine/scene/Scene.h"
-#include "game/GameTypes.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
 #include "presentation/EffectPool.h"
 #include "ui/ShowTemplate.h"
 
 TEST(EffectsGallery, EachEffectComesToItsEnd) {
-    RegisterGameTypes();
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     L::SetRuntime(std::make_shared<LocalizationRuntime>());
     std::set<std::string> names, played;

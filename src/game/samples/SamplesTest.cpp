@@ -4,7 +4,6 @@
 #include "engine/app/Application.h"
 #include "engine/app/Script.h"
 #include "engine/assets/Resources.h"
-#include "game/GameTypes.h"
 #include "game/samples/Showroom.h"
 #include "game/samples/SurveyGallery.h"
 #include "inventory/InventoryManager.h"
@@ -27,7 +26,6 @@ struct Samples {
                        .height = height,
                        .isHeadless = true,
                        .dataFolder = testing::TempDir() + "data"}) {
-        RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         VantrelPlayerPrefs::DeleteAll();
         showroom.emplace(application);

@@ -8,12 +8,10 @@
 #include "base/Log.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "engine/device/NativeAlert.h"
 #include "engine/input/Input.h"
 #include "engine/scene/Scene.h"
-#include "game/GameTypes.h"
 #include "game/standins/OfflineStore.h"
 #include "inventory/InventoryManager.h"
 #include "platform/ActivityManager.h"
@@ -151,7 +149,6 @@ struct PurchaseTest : testing::Test {
         fmt::format("dabbleroo-purchase-{}", getpid());
 
     PurchaseTest() {
-        RegisterGameTypes();
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
         L::SetRuntime(std::make_shared<LocalizationRuntime>());
     }
