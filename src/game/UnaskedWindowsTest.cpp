@@ -6,6 +6,7 @@
 #include "cloud/sync/UserSynchronization.h"
 #include "game/MonthTest.h"
 #include "levelplay/screen/GameView.h"
+#include "liveops/eventmaps/TreasureHunt.h"
 #include "lobby/AchievementsViews.h"
 #include "lobby/LevelResultView.h"
 #include "lobby/level/QXDLevelStartView.h"
@@ -253,6 +254,24 @@ TEST_F(UnaskedWindows, KnowOfAGateThatOpenedBeforeThem) {
     GoHome();
     ASSERT_FALSE(news->unlocked.empty());
     EXPECT_EQ(news->unlocked.front(), gate + 1) << fmt::format("{}", fmt::join(news->unlocked, " "));
+}
+
+// The network is found only after the player has come back to his map, where he stays.
+TEST_F(UnaskedWindows, ComeAsSoonAsTheirEventIsHeardOf) {
+    Files::Write(folder / "peer/features.json",
+                 R"([{"id": "hunt", "type": "treasure-hunt", "startsIn": -60, "endsIn": 9000, "metaVersion": 2}])");
+    peer->Provoke({.path = "/game/v1/features/get", .ending = Trouble::Ending::Cut});
+    int runs = 0;
+    const Subscription run = game->Get<ISynchronizationEvents>()->synchronizationCompleted.Subscribe([&] { ++runs; });
+    const Log::Capture log;
+    game->Get<IGameSessionManager>()->newSessionStarted.Raise();
+    ActivityManager::Resume();
+    ASSERT_TRUE(game->Await([&] { return runs == 1; }));
+    game->Frames(60);
+    LetPass(60);
+    const auto features = game->Get<IFeatureManager>();
+    EXPECT_TRUE(game->Await(
+        [&] { return !features->GetFeatures(*features->GetFeatureHandler<TreasureHuntManager>()).empty(); }));
 }
 
 // The player has come further on another device, of which the game hears while they are open.

@@ -72,6 +72,7 @@ class ISynchronizationEvents {
 public:
     virtual ~ISynchronizationEvents() = default;
     Event<> synchronizationStarted, synchronizationCompleted;
+    Event<> missingAnswersCame;  // a run has brought all that earlier ones lacked
 };
 
 class ICloudSynchronizableDataDistributor {

@@ -13,6 +13,6 @@ struct CloudSynchronizationHandlerSystem {
 };
 struct CloudSynchronizationHandlerSystemBuilder final
     : SystemBuilder<CloudSynchronizationHandlerSystem, ICloudSynchronizer, IApplicationLifeCycleEvents,
-                    IDeviceRegistrator, CloudResponseEvents> {
+                    IDeviceRegistrator, CloudResponseEvents, ISynchronizationEvents> {
     CloudSynchronizationHandlerSystem Build();
 };

@@ -32,13 +32,17 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
         hasSeenWindow = IsNewsOpen();
         RunWhatIsDue();
     }));
-    if (services.synchronization)
-        subscriptions.push_back(services.synchronization->synchronizationCompleted.Subscribe([this] {
-            if (std::exchange(waitsForSchedule, false) && buttonsView) {
-                hasSchedule = true;
-                RunWhatIsDue();
-            }
+    const auto hearSchedule = [this] {
+        if (!buttonsView) return;
+        hasSchedule = true;
+        RunWhatIsDue();
+    };
+    if (services.synchronization) {
+        subscriptions.push_back(services.synchronization->synchronizationCompleted.Subscribe([this, hearSchedule] {
+            if (std::exchange(waitsForSchedule, false)) hearSchedule();
         }));
+        subscriptions.push_back(services.synchronization->missingAnswersCame.Subscribe(hearSchedule));
+    }
     if (!services.account) return;
     subscriptions.push_back(services.account->loggedIn.Subscribe([this] { needFocusAfterSyncedSettings = true; }));
     subscriptions.push_back(services.account->userChanged.Subscribe([this](const std::optional<CloudUser>& user) {

@@ -1,5 +1,7 @@
 #include "shop/purchase/ProductUpdater.h"
 
+#include <algorithm>
+
 #include "platform/Configuration.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
@@ -21,7 +23,7 @@ void ProductUpdater::ConfigurationUpdated() {
 }
 
 Routine ProductUpdater::UpdateUntilAnswered() {
-    for (float pause = 2;; pause *= 2) {
+    for (float pause = 2;; pause = std::min(2 * pause, 600.0f)) {
         const EnumeratorResult<Result> result;
         co_yield UpdateStoreProducts(result);
         if (result.value.Succeeded) co_return;

@@ -1,6 +1,8 @@
 #include "cloud/sync/CloudSynchronizationHandler.h"
 
 #include <algorithm>
+#include <optional>
+#include <utility>
 
 #include <fmt/format.h>
 
@@ -19,10 +21,12 @@ class CloudSynchronizationHandler final : public ICloudSynchronizationHandler,
 public:
     CloudSynchronizationHandler(std::shared_ptr<ICloudSynchronizer> synchronizer, IApplicationLifeCycleEvents& events,
                                 std::shared_ptr<IDeviceRegistrator> deviceRegistrator,
-                                std::shared_ptr<CloudResponseEvents> responses)
+                                std::shared_ptr<CloudResponseEvents> responses,
+                                std::shared_ptr<ISynchronizationEvents> synchronizationEvents)
         : synchronizer(std::move(synchronizer)),
           deviceRegistrator(std::move(deviceRegistrator)),
-          responses(std::move(responses)) {
+          responses(std::move(responses)),
+          synchronizationEvents(std::move(synchronizationEvents)) {
         foreground = events.applicationWillEnterForeground.Subscribe([this] { Fiber::Run(RunSynchronization(true)); });
         boot = events.bootCompleted.Subscribe([this] { SynchronizeCloud(); });
     }
@@ -36,16 +40,25 @@ private:
         if (isNewSession) ++sessions;
         // A computer that has just woken may still look for its network. Its player would hear of no events until his
         // next session, so all is asked again until every answer has come. While the backend is silent, other requests
-        // wait until a run is over, so each pause is as long as all that came before it.
-        const EnumeratorResult<bool> hasRun, isIncomplete;
+        // wait until a run is over, so each pause is as long as all that came before it. A backend that answers only in
+        // part may have too much to do: then returns to the game don't make the pause shorter.
+        const EnumeratorResult<bool> hasRun, isIncomplete, isReached;
         const VantrelDateTime clock;
         const std::int64_t begin = clock.SecondsPassed();
         for (const int session = sessions; session == sessions;) {
-            isIncomplete.value = false;
+            hasRun.value = isIncomplete.value = isReached.value = false;
             const auto missed = responses->noAnswerCame.Subscribe([isIncomplete] { isIncomplete.value = true; });
+            const auto answered = responses->serverTimeUpdated.Subscribe([isReached](auto) { isReached.value = true; });
             co_yield RunOnce(isNewSession, hasRun);
-            if (!isNewSession || (hasRun.value && !isIncomplete.value)) co_return;
-            const std::int64_t now = clock.SecondsPassed(), next = now + std::max<std::int64_t>(now - begin, 15);
+            if (!isNewSession) co_return;
+            if (hasRun.value && !isIncomplete.value) {
+                if (std::exchange(incompleteSince, std::nullopt)) synchronizationEvents->missingAnswersCame.Raise();
+                co_return;
+            }
+            if (!incompleteSince) incompleteSince = begin;
+            constexpr std::int64_t shortest = 15, longest = 10 * 60;
+            const std::int64_t now = clock.SecondsPassed(), since = isReached ? *incompleteSince : begin;
+            const std::int64_t next = now + std::clamp(now - since, shortest, longest);
             while (clock.SecondsPassed() < next) co_yield NextFrame{};
         }
     }
@@ -70,15 +83,18 @@ private:
     std::shared_ptr<ICloudSynchronizer> synchronizer;
     std::shared_ptr<IDeviceRegistrator> deviceRegistrator;
     std::shared_ptr<CloudResponseEvents> responses;
+    std::shared_ptr<ISynchronizationEvents> synchronizationEvents;
     std::weak_ptr<bool> registering;
     int sessions = 0;
+    std::optional<std::int64_t> incompleteSince;
     Subscription foreground, boot;
 };
 
 }  // namespace
 
 CloudSynchronizationHandlerSystem CloudSynchronizationHandlerSystemBuilder::Build() {
-    const auto& [synchronizer, events, deviceRegistrator, responses] = needed;
-    return {std::make_shared<CloudSynchronizationHandler>(synchronizer, *events, deviceRegistrator, responses)};
+    const auto& [synchronizer, events, deviceRegistrator, responses, synchronizationEvents] = needed;
+    return {std::make_shared<CloudSynchronizationHandler>(synchronizer, *events, deviceRegistrator, responses,
+                                                          synchronizationEvents)};
 }
 template BuilderInfo BuilderOf<CloudSynchronizationHandlerSystemBuilder>();

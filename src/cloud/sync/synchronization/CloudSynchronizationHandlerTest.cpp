@@ -69,8 +69,9 @@ struct Game {
             DeviceSynchronizationSystemBuilder({factory, push, authentication, synchronization.cloudSynchronizer,
                                                 targeting, std::make_shared<SystemInfo>(), std::make_shared<Gate>()})
                 .Build();
-        handler = CloudSynchronizationHandlerSystemBuilder(
-                      {synchronization.cloudSynchronizer, lifeCycle, device.deviceRegistrator, backend->events})
+        handler = CloudSynchronizationHandlerSystemBuilder({synchronization.cloudSynchronizer, lifeCycle,
+                                                            device.deviceRegistrator, backend->events,
+                                                            synchronization.synchronizationEvents})
                       .Build()
                       .cloudSynchronizationHandler;
     }
@@ -183,6 +184,39 @@ TEST_F(CloudSynchronizationHandlerTest, WhoStartsWithoutAConnectionHearsTheNewsA
             EXPECT_TRUE(heard.back().starts_with(configurationPath));
         }
     }
+}
+
+// As who looks after his network when the game has been without one for long.
+TEST_F(CloudSynchronizationHandlerTest, WhoReturnsBeforeHisNetworkIsThereHearsTheNewsSoon) {
+    backend->answers[configurationPath] = lost;
+    Game game(backend, push);
+    game.lifeCycle->BootWasCompleted();
+    for (int minute = 0; minute < 60; ++minute) {
+        SystemClock::LetPass(std::chrono::minutes(1));
+        Pass();
+    }
+    game.resumed.Raise();
+    Pass();
+    backend->Heard();
+    backend->answers[configurationPath] = R"({"returnCode":1})";
+    SystemClock::LetPass(std::chrono::minutes(1));
+    Pass();
+    EXPECT_EQ(backend->Heard().size(), 1u);
+}
+
+// A backend that answers only in part isn't asked much more often than one that answers all.
+TEST_F(CloudSynchronizationHandlerTest, AsksABrokenBackendRarely) {
+    backend->answers[configurationPath] = lost;
+    Game game(backend, push);
+    const Subscription otherAnswers = game.synchronization.synchronizationEvents->synchronizationStarted.Subscribe(
+        [&] { backend->events->serverTimeUpdated.Raise(1); });
+    game.lifeCycle->BootWasCompleted();
+    for (int minute = 0; minute < 240; ++minute) {  // an evening, with a return to the game every ten minutes
+        SystemClock::LetPass(std::chrono::minutes(1));
+        if (minute % 10 == 9) game.resumed.Raise();
+        Pass();
+    }
+    EXPECT_LT(backend->Heard().size(), 40u);
 }
 
 TEST_F(CloudSynchronizationHandlerTest, GoesOnAfterAnErrorInTheFirstRegistration) {
