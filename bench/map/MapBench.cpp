@@ -82,7 +82,7 @@ void Map(benchmark::State& state) {
         Application application(
             {.title = "bench", .isHeadless = true, .paintsEachFrame = true, .dataFolder = pictures / "data"});
         UIViewManager::CreateInstance([](const std::string& text) { return text; });
-        auto& view = SceneObject::Clone(*Resources::LoadTemplate("Map/MainMapSagaView")).Need<SagaMapView>();
+        auto& view = Resources::Clone("Map/MainMapSagaView").Need<SagaMapView>();
         view.Streamer().Initialize("Main", LongMap(copies));
         UIViewManager::Instance().ShowViewInstance(view);
         for (int i = 0; i < 60; ++i) application.Frame();

@@ -33,7 +33,7 @@ std::string SeenIn(const SceneObject& object) {
 }
 
 UIView& ShowLevelStart() {
-    auto& view = SceneObject::Clone(*Resources::LoadTemplate("LevelPlaying/LevelStartView")).Need<QXDLevelStartView>();
+    auto& view = Resources::Clone("LevelPlaying/LevelStartView").Need<QXDLevelStartView>();
     UIViewManager::Instance().ShowViewInstance(view);
     FillLevelStart(view, 3);
     return view;

@@ -150,7 +150,7 @@ TEST_F(LevelScreen, ACrashGivesBackOnceWhatItTook) {
 TEST_F(LevelScreen, KittensOnTheShoreWearDifferentScarves) {
     std::set<std::string> skins;
     for (int i = 0; i < 30; ++i) {
-        auto& kitten = SceneObject::Clone(*Resources::LoadTemplate("UI/WalkingKitten")).Need<WalkingKitten>();
+        auto& kitten = Resources::Clone("UI/WalkingKitten").Need<WalkingKitten>();
         kitten.Initialize([] { return vec3(0); });
         skins.insert(kitten.skeleton->SkinName());
     }

@@ -32,7 +32,7 @@ using SongTest = RestartedGame<SongTestBoot>;
 
 TEST_F(SongTest, AnyFourSingTheTitle) {
     MakeBoot();
-    boot->band = SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/SingingBand")).GetInTree<SingingBand>();
+    boot->band = Resources::Clone("UI/Blocks/SingingBand").GetInTree<SingingBand>();
     boot->startWithTrack = MultiTrackDatabase::Instance().title;
     boot->Start();
     for (int i = 0; i < 60; ++i) application->Frame();

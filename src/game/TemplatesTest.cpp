@@ -108,7 +108,7 @@ TEST_F(TemplatesTest, FingersMeetWhatIsSeen) {
     for (const auto& [path, place, touched] : samples) {
         Scene scene;
         UIViewManager::CreateInstance();
-        SceneObject::Clone(*Resources::LoadTemplate(path));
+        Resources::Clone(path);
         scene.Frame(1);  // after which the deck is there
         const auto hit = Physics::Raycast(vec3(place, -2000), {0, 0, 1}, 4000);
         EXPECT_EQ(hit ? hit->collider->Owner().Name() : "", touched) << path;
@@ -175,7 +175,7 @@ TEST_F(TemplatesTest, PuppetsAreSound) {
 // The last pose of its climb lies over all that it does later.
 TEST_F(TemplatesTest, ACatSnoresOnceItHasClimbedUp) {
     const Scene scene;
-    auto& cat = SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/Lookout")).Need<SkeletalAnimation>();
+    auto& cat = Resources::Clone("UI/Blocks/Lookout").Need<SkeletalAnimation>();
     cat.SetAnimationName("Sleep");
     const auto snores = [&] {
         Skeleton& skeleton = *cat.GetSkeleton();
@@ -229,7 +229,7 @@ TEST_F(TemplatesTest, EachViewAnswersTheBackKey) {
         if (!Resources::LoadTemplate(path)->Get<UIView>() || path.starts_with("Gallery/")) continue;
         Scene scene;
         UIViewManager::CreateInstance();
-        const SceneObject& view = SceneObject::Clone(*Resources::LoadTemplate(path));
+        const SceneObject& view = Resources::Clone(path);
         scene.Frame();
         const auto buttons = view.GetAllInTree<UIButton>();
         const bool isAnswered = std::ranges::any_of(buttons, &UIButton::clickOnEscapeKey);

@@ -59,7 +59,7 @@ TEST_F(SeasonPassTest, AttemptsCountFromTheirFirstShotOn) {
 
 TEST_F(SeasonPassTest, TheScreenOfALevelMayTellWhatItGives) {
     Begin();
-    auto& object = SceneObject::Clone(*Resources::LoadTemplate("SeasonPass/SeasonPassGameBoardWidget"));
+    auto& object = Resources::Clone("SeasonPass/SeasonPassGameBoardWidget");
     auto& widget = object.Need<SeasonPassGameBoardWidget>();
     Shoot(BeginLevel(20));
     widget.Show(*season.playLevel, LevelProxy("Main", {20}));

@@ -5,7 +5,7 @@
 using InfoViewTest = LobbyTest;
 
 TEST_F(InfoViewTest, EachVisitToAPageShowsItAnew) {
-    auto& view = SceneObject::Clone(*Resources::LoadTemplate("Gallery/Info")).Need<InfoView>();
+    auto& view = Resources::Clone("Gallery/Info").Need<InfoView>();
     views.ShowViewInstance(view);
     const auto tap = [&](std::string_view button) { view.Owner().Send(button); };
     const auto find = [&](const char* path) { return view.Owner().Find(path); };

@@ -140,7 +140,7 @@ TEST_F(SagaAvatarControllerTest, LeavesAllLevelsOfTheMainMapVisible) {
     way = Resources::Load<MapViewSetup>("MainMapViewSetup")->dotPositions;
     ASSERT_GT(way.size(), 100);
     friends.clear();
-    myFace = &SceneObject::Clone(*Resources::LoadTemplate("Map/Avatars/PlayerAvatar"));
+    myFace = &Resources::Clone("Map/Avatars/PlayerAvatar");
     for (me = 0; me < std::ssize(way); ++me) {
         const vec2 dot = way[static_cast<std::size_t>(me)];
         EXPECT_LE(std::abs(dot.x - 320), 170) << "the buttons beside the map cover level " << me + 1;
@@ -165,7 +165,7 @@ TEST_F(SagaAvatarControllerTest, ThePlayerWearsHisOwnPictureWhileHeIsSignedIn) {
     ManagerRepository repository;
     const auto portraits = std::make_shared<Portraits>();
     repository.Register<IPortraitLoader>(portraits);
-    myFace = &SceneObject::Clone(*Resources::LoadTemplate("Map/Avatars/PlayerAvatar"));
+    myFace = &Resources::Clone("Map/Avatars/PlayerAvatar");
     for (const char* id : {"", "nobody", "kim"}) {
         SCOPED_TRACE(id);
         signedIn = *id ? std::optional(CloudUser{.cloudId = "1", .externalId = id}) : std::nullopt;

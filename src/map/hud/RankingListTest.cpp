@@ -15,7 +15,7 @@ TEST(RankingList, LetsRowsMoveToTheirNewPlaces) {
         <Object name="Row" active="false"><UIElement mSize="400 80"/></Object></Object>)");
     Resources::SetFolders({"assets/Resources", folder, "build/baked/Resources"});
     Scene scene;
-    auto& ranking = SceneObject::Clone(*Resources::LoadTemplate("Ranking")).Need<RankingList>();
+    auto& ranking = Resources::Clone("Ranking").Need<RankingList>();
     std::vector<RankingList::Player> players;
     for (int i = 0; i < 10; ++i) players.push_back({std::to_string(i), i == 9});
     const auto show = [&] {

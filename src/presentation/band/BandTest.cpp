@@ -12,7 +12,7 @@ namespace {
 struct BandTest : testing::Test {
     BandTest() {
         Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
-        band = &SceneObject::Clone(*Resources::LoadTemplate("UI/Blocks/SingingBand")).Need<SingingBand>();
+        band = &Resources::Clone("UI/Blocks/SingingBand").Need<SingingBand>();
         choir = Resources::Load<MultiTrack>("Songs/CatChoir");
     }
 

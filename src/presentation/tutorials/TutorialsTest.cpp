@@ -240,7 +240,7 @@ TEST_F(TutorialsTest, HoldsOthersBackUntilItsViewReturns) {
 
 TEST_F(TutorialsTest, TellsTheCaptainWhatIsKnownOnlyThen) {
     UIView& view = Show();
-    SceneObject& step = SceneObject::Clone(*Resources::LoadTemplate("Tutorials/TourSample/Welcome"), &view.Owner());
+    SceneObject& step = Resources::Clone("Tutorials/TourSample/Welcome", &view.Owner());
     step.Add<Words>();
     auto& guide = *step.GetInTree<TutorialGuide>();
     EXPECT_TRUE(InstantiatorBase::SetProperty(guide.Owner(), "Message", "Ahoy, {name}!"));

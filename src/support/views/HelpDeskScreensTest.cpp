@@ -442,7 +442,7 @@ TEST_F(HelpDeskScreensTest, TellOnTheMapOfRewardsFirstAndOfNoneThatIsTaken) {
 TEST_F(HelpDeskScreensTest, CountUnreadLettersOnTheBadge) {
     repository.Register<IUnreadMessages>(desk);
     repository.Register<IConversations>(desk);
-    SceneObject& badge = *SceneObject::Clone(*Resources::LoadTemplate("Support/MessagesBadge")).Find("Badge");
+    SceneObject& badge = *Resources::Clone("Support/MessagesBadge").Find("Badge");
     const Message reward = WithGift("Coin", MessageContext::FACEBOOK);
     const struct {
         std::vector<Message> unread;

@@ -477,7 +477,7 @@ TEST_F(ViewTest, TemplatesAloneShowAndCloseAView) {
         <Object name="Cross"><UIButton receiver="@.!CloseClicked"/></Object></Object>)";
     std::ofstream(folder / "UI/Kitchen.xml") << R"(<Object name="Kitchen"><UIButton receiver="$UI/Tea"/></Object>)";
     Resources::SetFolders({folder});
-    SceneObject::Clone(*Resources::LoadTemplate("UI/Kitchen")).Need<UIButton>().FireEvent();
+    Resources::Clone("UI/Kitchen").Need<UIButton>().FireEvent();
     Frames(3);
     ASSERT_EQ(manager->GetViewNameStack(), std::vector<std::string>{"Tea"});
     manager->GetTopLayerView()->Owner().Find("Cross")->Need<UIButton>().FireEvent();
@@ -490,7 +490,7 @@ TEST_F(ViewTest, WindowsThatAreNotCoveredShowWhatIsForThem) {
         <ToggleBySafeArea hasSafeAreaPivot="@Covered" noSafeAreaPivot="@Free"/>
         <Object name="Covered"/><Object name="Free" active="false"/></Object>)";
     Resources::SetFolders({folder});
-    SceneObject& deck = SceneObject::Clone(*Resources::LoadTemplate("UI/Deck"));
+    SceneObject& deck = Resources::Clone("UI/Deck");
     EXPECT_FALSE(deck.Find("Covered")->IsActive());
     EXPECT_TRUE(deck.Find("Free")->IsActive());
 }

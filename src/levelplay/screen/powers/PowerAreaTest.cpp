@@ -24,7 +24,7 @@ protected:
                 return Offer(item, wasBought);
             };
         run = std::make_unique<LevelRun>(level, services);
-        area = SceneObject::Clone(*Resources::LoadTemplate("UI/GameView")).GetInTree<PowerArea>();
+        area = Resources::Clone("UI/GameView").GetInTree<PowerArea>();
         area->Initialize(run->Session());
     }
     ~PowerAreaTest() override {

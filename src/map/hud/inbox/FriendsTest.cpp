@@ -46,7 +46,7 @@ struct FriendsTest : LobbyTest {
         auto& scores = friends.scores->scores.emplace();
         for (int i = 0; i < rows; ++i)
             scores.push_back({.score = 100 - i, .userId = i == own ? "me" : "", .deviceId = std::to_string(i)});
-        SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+        SceneObject& object = Resources::Clone("Map/HighscorePanel");
         object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {rows}));
         Frames(3);
         list = object.GetInTree<UIListPanel>();
@@ -102,7 +102,7 @@ TEST_F(FriendsTest, WhoAsksFriendsStillGetsTheNewScores) {
 }
 
 TEST_F(FriendsTest, TheStripTellsWhenItHasScoresAndGoesWhenThereAreNone) {
-    SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+    SceneObject& object = Resources::Clone("Map/HighscorePanel");
     auto& panel = object.Need<HighscorePanel>();
     int updates = 0;
     const Subscription updated = panel.UIUpdated.Subscribe([&] { ++updates; });
@@ -120,7 +120,7 @@ TEST_F(FriendsTest, TheStripTellsWhenItHasScoresAndGoesWhenThereAreNone) {
 
 TEST_F(FriendsTest, TheStripStaysForWhoIsSignedOutWhileItLoads) {
     friends.scores->isAsking = true;
-    SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+    SceneObject& object = Resources::Clone("Map/HighscorePanel");
     object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {3}));
     Frames(2);
     friends.account->user.reset();
@@ -135,7 +135,7 @@ TEST_F(FriendsTest, WhoOvertakesAFriendSeesItOnce) {
     const auto isAhead = [&](int points, float seconds) {
         friends.scores->scores = {{.score = 200, .deviceId = "mia"}, {.score = points, .userId = "me"}};
         std::ranges::sort(*friends.scores->scores, std::greater(), &CloudScore::score);
-        SceneObject& object = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+        SceneObject& object = Resources::Clone("Map/HighscorePanel");
         object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {12}));
         Seconds(seconds);
         const auto& rows = object.GetInTree<UIListPanel>()->ScrollRoot().Children();
@@ -166,7 +166,7 @@ TEST_F(FriendsTest, AGiftIsTakenInTheStepThatGivesIt) {
 
 TEST_F(FriendsTest, TheMapTellsOfALetterAtOnce) {
     const Log::Capture log;  // features have buttons there that this test knows nothing of
-    SceneObject& view = SceneObject::Clone(*Resources::LoadTemplate("Map/MainMapButtonsView"));
+    SceneObject& view = Resources::Clone("Map/MainMapButtonsView");
     views.ShowViewInstance(view.Need<MainMapButtonsView>());
     Frames(2);
     const SceneObject* badge = view.Find("Deck/Inbox")->GetInTree<ButtonWithBadge>()->Owner().Find("Badge");
@@ -228,7 +228,7 @@ TEST_F(FriendsTest, TheInboxKnowsWhetherThereAreNoLetters) {
 TEST_F(FriendsTest, AFriendHasOneFaceEverywhere) {
     const CloudUser rosa{.cloudId = "5f0c", .externalId = "1007", .displayName = "Rosa Marino"};
     const auto faceIn = [](SceneObject& object) { return object.GetInTree<RoundPicture>(true)->MainTexture(); };
-    SceneObject& onMap = SceneObject::Clone(*Resources::LoadTemplate("Map/Avatars/FriendAvatar"));
+    SceneObject& onMap = Resources::Clone("Map/Avatars/FriendAvatar");
     const Retriever sides;
     onMap.Need<MapAvatar>().Initialize(sides, rosa);
     friends.letters->canSend = false;  // the answer can't be sent, so her letter stays
@@ -240,7 +240,7 @@ TEST_F(FriendsTest, AFriendHasOneFaceEverywhere) {
 TEST_F(FriendsTest, AFriendWhoseNameIsUnknownHasOneMadeUpNameEverywhere) {
     friends.account->friends = {{.cloudId = "1", .externalId = "mia"}};
     friends.scores->scores = {{.score = 7, .userId = "1"}};
-    SceneObject& strip = SceneObject::Clone(*Resources::LoadTemplate("Map/HighscorePanel"));
+    SceneObject& strip = Resources::Clone("Map/HighscorePanel");
     strip.Need<HighscorePanel>().Initialize(LevelProxy("Main", {0}));
     friends.letters->requests = {{.Id = "1", .FromId = "mia", .Data = {.Type = "askforlives"}}};
     const auto letters = views.ShowView<InboxView>().View();
@@ -253,7 +253,7 @@ TEST_F(FriendsTest, AFriendWhoseNameIsUnknownHasOneMadeUpNameEverywhere) {
 
 TEST_F(FriendsTest, TheMapLooksForLettersLessOftenWhileNothingComes) {
     const Log::Capture log;
-    SceneObject& view = SceneObject::Clone(*Resources::LoadTemplate("Map/MainMapButtonsView"));
+    SceneObject& view = Resources::Clone("Map/MainMapButtonsView");
     views.ShowViewInstance(view.Need<MainMapButtonsView>());
     const auto looksIn = [&](int seconds) {
         const int before = friends.letters->looks;
