@@ -20,8 +20,9 @@ class Fiber;
 //       co_yield FiberHelper::Wait(0.5f);
 //   }
 //
-// Copies share one coroutine; the last copy frees its frame. A routine of an object that lives in a shared_ptr, as all
-// parts of the scene do, keeps that object alive. It takes its arguments by value.
+// Copies share one coroutine; the last copy frees its frame. A routine keeps its object alive only if that lives in a
+// shared_ptr and its class derives from enable_shared_from_this, as all parts of the scene do. A routine takes its
+// arguments by value.
 class Routine {
 public:
     struct promise_type;
