@@ -65,6 +65,8 @@ public:
 private:
     Routine AskForReward(std::string identifier, EngagementReward reward, EnumeratorResult<ClaimAnswer> answer);
     void Remove(const std::string& identifier);
+    Routine TryToClaim(std::string identifier, EnumeratorResult<EngagementReward> reward,
+                       EnumeratorResult<ClaimOutcome> outcome);
     Routine Claim(std::string identifier);
 
     std::shared_ptr<RequestFactory> requests;

@@ -14,6 +14,7 @@
 #include "platform/MapPopup.h"
 #include "runtime/FiberCtrl.h"
 #include "ui/Dialogs.h"
+#include "ui/RunBehind.h"
 
 std::vector<ItemAmount> EngagementReward::Items() const {
     std::vector<ItemAmount> items;
@@ -127,26 +128,24 @@ Routine Tell(const std::string& title, const std::string& message) {
 
 }  // namespace
 
-Routine EngagementRewards::Claim(std::string identifier) {
-    const UIViewState spinner = UIViewManager::Instance().ShowView<ProgressView>(L::Get("Claiming Reward"));
-    const auto close = [spinner] {
-        if (spinner.View()) spinner.View()->Close();
-    };
-    co_yield OnExit{close};
-    const EnumeratorResult<EngagementReward> looked;
-    co_yield GetReward(identifier, looked);
+Routine EngagementRewards::TryToClaim(std::string identifier, EnumeratorResult<EngagementReward> reward,
+                                      EnumeratorResult<ClaimOutcome> outcome) {
+    co_yield GetReward(identifier, reward);
+    outcome.value = reward.value.ClaimedAlready ? ClaimOutcome::Nothing : ClaimOutcome::Open;
+    if (reward.value.Success && !reward.value.ClaimedAlready) co_yield ConsumeReward(identifier, reward, outcome);
+}
 
-    const EngagementReward& reward = looked.value;
+Routine EngagementRewards::Claim(std::string identifier) {
+    const EnumeratorResult<EngagementReward> reward;
     const EnumeratorResult<ClaimOutcome> outcome;
-    outcome.value = reward.ClaimedAlready ? ClaimOutcome::Nothing : ClaimOutcome::Open;
-    if (reward.Success && !reward.ClaimedAlready) co_yield ConsumeReward(identifier, reward, outcome);
-    close();
+    co_yield RunBehind(DialogViewProvider().ShowSpinnerView(L::Get("Claiming Reward")),
+                       TryToClaim(identifier, reward, outcome));
     switch (outcome.value) {
         case ClaimOutcome::Open:
             co_yield Tell(L::Get("Sorry"), L::Get("Something went wrong"));
             break;
         case ClaimOutcome::IsHis:
-            if (const auto items = reward.Items(); !items.empty())
+            if (const auto items = reward.value.Items(); !items.empty())
                 co_yield EventRewardView::Show("Links/FacebookEngagementRewardsHandoverView", items).WaitForClose();
             break;
         default:
