@@ -50,7 +50,8 @@ namespace UICamera {  // a class, of which these tests know no more
 
 namespace {
 
-// All described classes are known from the start, except for those of cloud/sync: its tests have settings of their own.
+// All described classes are known from the start, so a new room joins this list. Those of cloud/sync aren't there: its
+// tests have settings of their own.
 void RegisterTypes() {
     // clang-format off
     const auto rooms = {
