@@ -5,7 +5,7 @@
 #include "cloud/sync/CloudSynchronizable.h"
 #include "game/OnlineTest.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "privacy/age/ConsentViews.h"
 #include "ui/UIButton.h"
 #include "ui/UIViewManager.h"

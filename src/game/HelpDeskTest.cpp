@@ -7,7 +7,7 @@
 #include "game/SeasonTest.h"
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "runtime/FiberHelper.h"
 #include "support/Conversations.h"
 #include "support/UserSupport.h"

@@ -12,7 +12,7 @@
 #include "lobby/level/QXDLevelStartView.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "map/gates/GateViews.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "ui/Dialogs.h"
 
 namespace {

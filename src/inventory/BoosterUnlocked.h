@@ -2,7 +2,7 @@
 
 #include "inventory/BoostersForSaga.h"
 #include "inventory/SagaRewardGrid.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 

@@ -1,7 +1,7 @@
 #pragma once
 
 #include "inventory/RewardView.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 class IInventoryManager;
 

@@ -6,7 +6,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "levels/MainLevelsSystemBuilder.h"
 #include "liveops/features/ScheduleFixture.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "shop/ShopFixture.h"
 
 struct EventFixture : ShopFixture, ScheduleFixture {

@@ -7,7 +7,7 @@
 #include "analytics/Analytics.h"
 #include "cloud/client/RequestFactory.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "runtime/DateHelper.h"
 #include "runtime/Routine.h"
 #include "support/SupportUser.h"

@@ -10,7 +10,7 @@
 #include "map/GateManager.h"
 #include "map/MainLevelFlow.h"
 #include "platform/GameSessions.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "presentation/IMapMusicOwner.h"
 
 class ISynchronizationEvents;

@@ -11,7 +11,7 @@
 #include <string_view>
 #include <utility>
 
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 class MapPopup final : public IMapPopup {
 public:

@@ -6,7 +6,7 @@
 #include "platform/Configuration.h"
 #include "platform/GameSessions.h"
 #include "platform/MapNews.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct MapPopupsSystem {
     std::shared_ptr<IMapPopupManager> mapPopupManager;

@@ -5,7 +5,7 @@
 
 #include <memory>
 
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "runtime/Routine.h"
 
 class IPlayerConsent {

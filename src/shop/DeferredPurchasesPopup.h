@@ -1,6 +1,6 @@
 #pragma once
 
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "shop/DeferredPurchases.h"
 
 // Tells the player on the map what late purchases have brought him, each once.

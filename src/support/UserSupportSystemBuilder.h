@@ -16,7 +16,7 @@
 #include "levels/IMainProgression.h"
 #include "platform/ApplicationExit.h"
 #include "platform/GameSessions.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "platform/PushNotification.h"
 #include "shop/IPurchaseFlow.h"
 #include "support/Attachments.h"

@@ -6,7 +6,7 @@
 #include "cloud/sync/IAccount.h"
 #include "levels/IMainProgression.h"
 #include "platform/ConfigProvider.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "ui/Instantiator.h"
 #include "ui/UIView.h"
 

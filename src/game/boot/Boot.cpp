@@ -64,7 +64,7 @@
 #include "platform/ActivityManager.h"
 #include "platform/GameSessions.h"
 #include "platform/L.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "platform/PlatformSystemBuilders.h"
 #include "presentation/EffectPool.h"
 #include "presentation/ViewAnalytics.h"

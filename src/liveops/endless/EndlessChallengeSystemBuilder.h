@@ -14,7 +14,7 @@
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "ui/Dialogs.h"
 
 struct EndlessChallengeSystem {

@@ -16,7 +16,7 @@
 #include "map/IDailyQuest.h"
 #include "map/MapFlow.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "shop/IShopManager.h"
 
 // The model, its popup on the map, and its row behind the events button.

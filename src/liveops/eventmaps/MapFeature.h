@@ -11,7 +11,7 @@
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/EventMaps.h"
 #include "map/SideMapButtons.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 class IConfigurationManager;
 class IInventoryManager;

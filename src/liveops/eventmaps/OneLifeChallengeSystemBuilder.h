@@ -8,7 +8,7 @@
 #include "liveops/features/IFeatureManager.h"
 #include "map/MapFlow.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct OneLifeChallengeSystem {
     std::shared_ptr<OneLifeChallengeManager> Manager;

@@ -10,7 +10,7 @@
 #include "liveops/features/IFeatureManager.h"
 #include "map/MapFlow.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "presentation/ViewTutorials.h"
 
 struct SlidesAndLaddersSystem {

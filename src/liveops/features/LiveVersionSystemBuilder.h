@@ -7,7 +7,7 @@
 #include "levels/IMainProgression.h"
 #include "liveops/features/LiveVersion.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "platform/StoreLauncher.h"
 #include "platform/SystemInfo.h"
 

@@ -17,7 +17,7 @@
 #include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
 #include "platform/GameSessions.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "ui/Dialogs.h"
 
 struct LevelDashSystem {

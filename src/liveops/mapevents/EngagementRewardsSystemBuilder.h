@@ -9,7 +9,7 @@
 #include "inventory/IInventoryManager.h"
 #include "liveops/mapevents/EngagementRewards.h"
 #include "notifications/DeepLinks.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct EngagementRewardsSystem {
     std::shared_ptr<EngagementRewards> engagementRewards;

@@ -12,7 +12,7 @@
 #include "liveops/features/FeatureTypeHandler.h"
 #include "map/MapFlow.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 class IInventoryManager;
 

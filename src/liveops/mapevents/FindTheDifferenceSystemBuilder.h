@@ -10,7 +10,7 @@
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct FindTheDifferenceSystem {
     std::shared_ptr<FindTheDifferenceManager> manager;

@@ -9,7 +9,7 @@
 
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 class IConfigurationManager;
 

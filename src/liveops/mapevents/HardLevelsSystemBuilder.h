@@ -9,7 +9,7 @@
 #include "liveops/mapevents/HardLevels.h"
 #include "map/MapFlow.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct HardLevelsSystem {
     std::shared_ptr<HardLevels> hardLevels;

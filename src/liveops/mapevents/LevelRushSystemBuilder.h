@@ -11,7 +11,7 @@
 #include "liveops/mapevents/LevelRush.h"
 #include "map/MapFlow.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct LevelRushSystem {
     std::shared_ptr<LevelRush> levelRush;

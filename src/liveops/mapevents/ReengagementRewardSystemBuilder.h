@@ -12,7 +12,7 @@
 #include "liveops/mapevents/ReengagementReward.h"
 #include "map/GateManager.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct ReengagementRewardSystem {
     std::shared_ptr<ReengagementRewardManager> reengagementRewardManager;

@@ -11,7 +11,7 @@
 #include "levelplay/session/LevelServices.h"
 #include "levels/IMainProgression.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 class IInventoryManager;
 

@@ -9,7 +9,7 @@
 #include "levels/IMainProgression.h"
 #include "liveops/offers/BonusDropManager.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct BonusDropSystem {
     std::shared_ptr<BonusDropManager> bonusDrops;

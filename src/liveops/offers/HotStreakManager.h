@@ -10,7 +10,7 @@
 #include "liveops/features/FeatureTypeHandler.h"
 #include "lobby/IHotStreak.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 // The boosters with which each main level begins after this many wins: one of each, whatever its amount.
 struct HotStreakTier {

@@ -8,7 +8,7 @@
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/offers/HotStreakManager.h"
 #include "platform/Configuration.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct HotStreakSystem {
     std::shared_ptr<HotStreakManager> hotStreak;

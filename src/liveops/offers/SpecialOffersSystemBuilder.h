@@ -14,7 +14,7 @@
 #include "map/SideMapButtons.h"
 #include "platform/Configuration.h"
 #include "platform/MapNews.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "shop/IShop.h"
 #include "shop/InAppProduct.h"
 

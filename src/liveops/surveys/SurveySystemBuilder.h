@@ -7,7 +7,7 @@
 #include "inventory/IInventoryManager.h"
 #include "liveops/features/IFeatureManager.h"
 #include "liveops/surveys/SurveyPopup.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct SurveySystem {
     std::shared_ptr<SurveyNormalFeatureTypeHandler> surveys;

@@ -8,7 +8,7 @@
 #include "liveops/tournaments/ranked/Tournament.h"
 #include "map/EventEntrance.h"
 #include "map/MapFlow.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 struct TournamentSystem {
     std::shared_ptr<Tournament> tournament;  // for its own views

@@ -3,7 +3,7 @@
 
 #include "levels/IMainProgression.h"
 #include "platform/MapNews.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "shop/ShopItem.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"

@@ -3,7 +3,7 @@
 #include <chrono>
 
 #include "base/SystemClock.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 namespace {
 

@@ -1,3 +1,5 @@
+#include "platform/MapPopupManager.h"
+
 #include <algorithm>
 #include <set>
 #include <tuple>
@@ -6,7 +8,6 @@
 #include "base/Log.h"
 #include "boot/BuilderOf.h"
 #include "engine/app/Time.h"
-#include "platform/MapPopups.h"
 #include "platform/MapPopupsSystemBuilder.h"
 
 namespace {

@@ -4,7 +4,7 @@
 #include "liveops/eventmaps/quest/DailyQuestSagaView.h"
 #include "map/EventEntrance.h"
 #include "map/EventMaps.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 // The screen of the daily quest. Whenever it comes, all that has happened since the last time is played out: presents,
 // missed days, friends who went on. Then the player plays the quest of the day, or leaves.

@@ -8,7 +8,7 @@
 #include "map/MapContentController.h"
 #include "map/MapFlow.h"
 #include "platform/GameSessions.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 namespace LevelDash {
 

@@ -11,7 +11,7 @@
 #include "liveops/mapevents/LevelRush.h"
 #include "map/MapContentController.h"
 #include "map/MapFlow.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"

@@ -6,7 +6,7 @@
 #include "liveops/offers/PiggyBankManager.h"
 #include "map/MapFlow.h"
 #include "map/SideMapButtons.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 #include "ui/Instantiator.h"
 #include "ui/UILabel.h"
 

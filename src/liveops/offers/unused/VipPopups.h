@@ -5,7 +5,7 @@
 #include <memory>
 #include <vector>
 
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 class VipManager;
 

@@ -5,7 +5,7 @@
 #include "liveops/tournaments/ranked/Tournament.h"
 #include "map/EventMaps.h"
 #include "map/MapDot.h"
-#include "platform/MapPopups.h"
+#include "platform/MapPopupManager.h"
 
 // A level of the tournament: what the player has reached there, or a lock.
 class TournamentDot final : public MapDot {
