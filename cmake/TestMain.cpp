@@ -51,11 +51,12 @@ namespace UICamera {  // a class, of which these tests know no more
 namespace {
 
 // All described classes are known from the start, so a new room joins this list. Those of cloud/sync aren't there: its
-// tests have settings of their own.
+// tests have settings of their own. Tests of the whole game know what the game knows, so they notice what it forgets.
 void RegisterTypes() {
+    if (RegisterGameTypes) return RegisterGameTypes();
     // clang-format off
     const auto rooms = {
-        RegisterGameTypes, RegisterMapTypes, RegisterLobbyTypes, RegisterSupportTypes, RegisterShopTypes,
+        RegisterMapTypes, RegisterLobbyTypes, RegisterSupportTypes, RegisterShopTypes,
         RegisterLevelPlayTypes, RegisterAccountTypes, RegisterInventoryTypes, RegisterPresentationTypes,
         RegisterUiTypes, RegisterEngineTypes, RegisterLevelTypes, RegisterAdsTypes, RegisterSurveyTypes,
         RegisterContentTypes, RegisterFeatureTypes, RegisterOfferTypes, RegisterTournamentTypes,
