@@ -217,10 +217,14 @@ SceneObject* Resources::LoadTemplate(std::string_view path) {
     return ResourceStore::Instance().LoadTemplate(std::string(path));
 }
 
-SceneObject& Resources::Clone(std::string_view path, SceneObject* parent) {
-    const SceneObject* original = LoadTemplate(path);
+SceneObject& Resources::NeedTemplate(std::string_view path) {
+    SceneObject* original = LoadTemplate(path);
     if (!original) Fail("the template '{}' is missing or damaged", path);
-    return SceneObject::Clone(*original, parent);
+    return *original;
+}
+
+SceneObject& Resources::Clone(std::string_view path, SceneObject* parent) {
+    return SceneObject::Clone(NeedTemplate(path), parent);
 }
 
 std::vector<std::string> Resources::ListTemplates(std::string_view folder) {

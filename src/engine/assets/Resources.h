@@ -36,7 +36,9 @@ std::vector<std::shared_ptr<T>> LoadAll(std::string_view folder);
 
 // A tree to be cloned; it stays loaded until it is unloaded.
 SceneObject* LoadTemplate(std::string_view path);
-// An instance of a template that must exist: fails without it.
+// One that must exist: fails without it.
+SceneObject& NeedTemplate(std::string_view path);
+// An instance of such a one.
 SceneObject& Clone(std::string_view path, SceneObject* parent = nullptr);
 std::vector<std::string> ListTemplates(std::string_view folder = {});  // "Effects/"
 

@@ -15,7 +15,7 @@
 
 namespace {
 
-const TypeInfo& LogicOf(const std::string& path) { return Resources::LoadTemplate(path)->Need<BoosterLogic>().Type(); }
+const TypeInfo& LogicOf(const std::string& path) { return Resources::NeedTemplate(path).Need<BoosterLogic>().Type(); }
 
 // No cat can be fed in a level that has none.
 bool IsUseful(const LevelVisuals::FreebieEntry& entry, const LevelSession& session) {

@@ -38,7 +38,7 @@ void SeasonPassTrack::Initialize(SeasonPassModel given, bool withEffects, std::s
         if (isVisible) CellAppears(cell.Owner());
     });
     list->BeginAdding();
-    const SceneObject& column = *Resources::LoadTemplate("SeasonPass/Column");
+    const SceneObject& column = Resources::NeedTemplate("SeasonPass/Column");
     const auto add = [&](SceneObject& cell) {
         cell.SetActive(false);  // until it is seen
         list->AddToContent(cell.Need<UIElement>());
