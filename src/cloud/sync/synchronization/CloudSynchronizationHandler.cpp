@@ -1,7 +1,6 @@
 #include "cloud/sync/CloudSynchronizationHandler.h"
 
 #include <algorithm>
-#include <optional>
 #include <utility>
 
 #include <fmt/format.h>
@@ -37,29 +36,36 @@ private:
     Routine RunSynchronization(bool isNewSession) {
         if (!registering.expired()) co_return;  // a new session is about to begin, and synchronizes everything
         if (!hasSynced) isNewSession = true;
-        if (isNewSession) ++sessions;
         // A computer that has just woken may still look for its network. Its player would hear of no events until his
-        // next session, so all is asked again until every answer has come. While the backend is silent, other requests
-        // wait until a run is over, so each pause is as long as all that came before it. A backend that answers only in
-        // part may have too much to do: then returns to the game don't make the pause shorter.
+        // next session, so all is asked again until every answer has come, after ever longer pauses: while the backend
+        // is silent, other requests wait until a run is over. A return to the game begins anew with short ones, unless
+        // the backend answers in part: then it may have too much to do.
+        if (isNewSession) {
+            ++sessions;
+            if (isSilent) pause = 0;
+        }
         const EnumeratorResult<bool> hasRun, isIncomplete, isReached;
         const VantrelDateTime clock;
-        const std::int64_t begin = clock.SecondsPassed();
         for (const int session = sessions; session == sessions;) {
+            const std::int64_t begin = clock.SecondsPassed();
             hasRun.value = isIncomplete.value = isReached.value = false;
             const auto missed = responses->noAnswerCame.Subscribe([isIncomplete] { isIncomplete.value = true; });
             const auto answered = responses->serverTimeUpdated.Subscribe([isReached](auto) { isReached.value = true; });
             co_yield RunOnce(isNewSession, hasRun);
             if (!isNewSession) co_return;
-            if (hasRun.value && !isIncomplete.value) {
-                if (std::exchange(incompleteSince, std::nullopt)) synchronizationEvents->missingAnswersCame.Raise();
+            if (hasRun && !isIncomplete) {
+                const bool wereSomeMissing = isSilent || pause > 0;
+                isSilent = false;
+                pause = 0;
+                if (wereSomeMissing) synchronizationEvents->missingAnswersCame.Raise();
                 co_return;
             }
-            if (!incompleteSince) incompleteSince = begin;
-            constexpr std::int64_t shortest = 15, longest = 10 * 60;
-            const std::int64_t now = clock.SecondsPassed(), since = isReached ? *incompleteSince : begin;
-            const std::int64_t next = now + std::clamp(now - since, shortest, longest);
-            while (clock.SecondsPassed() < next) co_yield NextFrame{};
+            const std::int64_t end = clock.SecondsPassed();
+            if (hasRun) {  // otherwise another one is under way
+                isSilent = !isReached;
+                pause = std::clamp<std::int64_t>(2 * pause + end - begin, shortestPause, longestPause);
+            }
+            while (clock.SecondsPassed() < end + std::max(pause, shortestPause)) co_yield NextFrame{};
         }
     }
 
@@ -86,7 +92,9 @@ private:
     std::shared_ptr<ISynchronizationEvents> synchronizationEvents;
     std::weak_ptr<bool> registering;
     int sessions = 0;
-    std::optional<std::int64_t> incompleteSince;
+    static constexpr std::int64_t shortestPause = 15, longestPause = 10 * 60;  // seconds
+    std::int64_t pause = 0;  // after the last run that lacked answers, until all have come
+    bool isSilent = false;   // no answer at all came in the last run
     Subscription foreground, boot;
 };
 

@@ -170,6 +170,9 @@ TEST_F(CloudSynchronizationHandlerTest, WhoStartsWithoutAConnectionHearsTheNewsA
             VantrelPlayerPrefs::DeleteAll();
             const std::string answer = std::exchange(backend->answers[path], lost);
             Game game(backend, push);
+            int news = 0;
+            const Subscription late =
+                game.synchronization.synchronizationEvents->missingAnswersCame.Subscribe([&] { ++news; });
             game.lifeCycle->BootWasCompleted();
             Pass();
             backend->Heard();
@@ -182,26 +185,33 @@ TEST_F(CloudSynchronizationHandlerTest, WhoStartsWithoutAConnectionHearsTheNewsA
             const List heard = backend->Heard();
             ASSERT_EQ(heard.size(), path == devicePath ? 2u : 1u) << "once";
             EXPECT_TRUE(heard.back().starts_with(configurationPath));
+            EXPECT_EQ(news, 1) << "the map hears of it";
         }
     }
 }
 
-// As who looks after his network when the game has been without one for long.
+// As who looks after his network when the game has been without one for long. It may come between two questions.
 TEST_F(CloudSynchronizationHandlerTest, WhoReturnsBeforeHisNetworkIsThereHearsTheNewsSoon) {
-    backend->answers[configurationPath] = lost;
-    Game game(backend, push);
-    game.lifeCycle->BootWasCompleted();
-    for (int minute = 0; minute < 60; ++minute) {
+    for (const bool comesBetweenQuestions : {false, true}) {
+        backend->answers[configurationPath] = lost;
+        Game game(backend, push);
+        game.lifeCycle->BootWasCompleted();
+        for (int minute = 0; minute < 60; ++minute) {
+            SystemClock::LetPass(std::chrono::minutes(1));
+            Pass();
+        }
+        const Subscription otherAnswer =
+            game.synchronization.synchronizationEvents->synchronizationStarted.Subscribe([&] {
+                if (comesBetweenQuestions) backend->events->serverTimeUpdated.Raise(1);
+            });
+        game.resumed.Raise();
+        Pass();
+        backend->Heard();
+        backend->answers[configurationPath] = R"({"returnCode":1})";
         SystemClock::LetPass(std::chrono::minutes(1));
         Pass();
+        EXPECT_EQ(backend->Heard().size(), 1u) << comesBetweenQuestions;
     }
-    game.resumed.Raise();
-    Pass();
-    backend->Heard();
-    backend->answers[configurationPath] = R"({"returnCode":1})";
-    SystemClock::LetPass(std::chrono::minutes(1));
-    Pass();
-    EXPECT_EQ(backend->Heard().size(), 1u);
 }
 
 // A backend that answers only in part isn't asked much more often than one that answers all.
