@@ -190,12 +190,14 @@ TEST_F(SoundTest, AllSoundsOfTheDatabaseAreFitToBeHeard) {
     EXPECT_TRUE(sounds.GetPayoffSFXMap().contains("BubblePop"));
 }
 
-// The last shot may free many cats at once, and each of them asks for these.
-TEST_F(SoundTest, TheSameFanfareNeverPlaysOverItself) {
+// The last shot may free many cats at once, and each of them asks for a fanfare. Three balls that are shot together
+// land and burn together, and a whole board pops when it falls.
+TEST_F(SoundTest, TheSameSoundNeverPlaysOverItself) {
     Resources::SetFolders({"assets/Resources", "build/baked/Resources"});
     SoundDatabase& sounds = SoundDatabase::Instance();
     Frame(10);
-    for (SoundDefinition* sound : {&sounds.victoriousMotif, &sounds.kittenReleased}) {
+    for (SoundDefinition* sound : {&sounds.victoriousMotif, &sounds.kittenReleased, &sounds.shotHits, &sounds.burn,
+                                   &sounds.frog, &sounds.bubblePop, &sounds.poppedByPower}) {
         EXPECT_TRUE(sound->Play());
         EXPECT_FALSE(sound->Play());
     }
