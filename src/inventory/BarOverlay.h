@@ -1,5 +1,7 @@
 #pragma once
 
+#include <functional>
+
 #include "base/Curve.h"
 #include "runtime/Fiber.h"
 #include "ui/UIView.h"
@@ -19,6 +21,8 @@ protected:
     // Called as the overlay appears. From then on the bar swells as things land.
     void SwellWith(CoinsAnimator& animator, SceneObject& swellingBar);
     void ViewWillDisappear() override;
+    // Does what a tap on the bar is for, if anything, with the sound of a button.
+    static void Click(const std::function<void()>& action);
 
     std::shared_ptr<Fiber> fiber = Fiber::Of(*this);  // changes the bar's size
 

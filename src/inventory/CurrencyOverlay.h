@@ -41,7 +41,5 @@ protected:
     void ViewWillDisappear() override;
 
 private:
-    void CoinButtonClicked() {
-        if (OnCoinButtonClicked) OnCoinButtonClicked();
-    }
+    void CoinButtonClicked() { Click(OnCoinButtonClicked); }
 };

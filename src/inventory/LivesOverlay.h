@@ -57,7 +57,5 @@ protected:
     void ViewWillDisappear() override;
 
 private:
-    void LifeButtonClicked() {
-        if (OnLifeButtonClicked) OnLifeButtonClicked();
-    }
+    void LifeButtonClicked() { Click(OnLifeButtonClicked); }
 };

@@ -22,3 +22,9 @@ void BarOverlay::Wobble() {
     UISetup::Get().itemPutIntoInventory.Play();
     fiber->Start(FiberAnimation::ScaleTransform(bar, vec3(1), vec3(1.4f, 1.4f, 1), scaleCurve, 0.4f));
 }
+
+void BarOverlay::Click(const std::function<void()>& action) {
+    if (!action) return;
+    UISetup::Get().soundButtonNormal.Play();
+    action();
+}

@@ -4,6 +4,7 @@
 #include "boot/ManagerRepository.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/assets/Resources.h"
+#include "engine/audio/AudioDevice.h"
 #include "engine/scene/Scene.h"
 #include "inventory/CoinsAnimator.h"
 #include "inventory/CurrencyOverlay.h"
@@ -141,6 +142,16 @@ TEST_F(RewardsTest, LeaveTheBarsAsTheyWere) {
     EXPECT_GT(bar->LocalScale().x, 1.05f);
     screen->ReleaseOverlay<LivesOverlay>();
     EXPECT_EQ(screen->ObtainOverlay<LivesOverlay>()->lifeBar->Owner().LocalScale(), vec3(1));
+}
+
+TEST_F(RewardsTest, TheirBarsSoundLikeButtons) {
+    const AudioDevice device(AudioDevice::Output::Silent);
+    auto* coins = screen->ObtainOverlay<CurrencyOverlay>();
+    coins->Owner().Send("CoinButtonClicked");
+    EXPECT_FALSE(scene.Find("ButtonNormal")) << "nothing happens here";
+    coins->OnCoinButtonClicked = [] {};
+    coins->Owner().Send("CoinButtonClicked");
+    EXPECT_TRUE(scene.Find("ButtonNormal"));
 }
 
 TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {
