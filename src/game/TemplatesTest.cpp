@@ -115,6 +115,25 @@ TEST_F(TemplatesTest, FingersMeetWhatIsSeen) {
     }
 }
 
+// German texts and the names of players fill the whole place that a text has.
+TEST_F(TemplatesTest, LongTextsKeepClearOfTheirNeighbours) {
+    const struct {
+        const char *path, *text, *neighbour;
+    } samples[]{{"DailyQuest/DailyQuestSagaView", "Deck/Wait/Title", "Deck/Wait/Skip"},
+                {"Map/AchievementsView", "Templates/Row/Description", "Templates/Row/Claim"},
+                {"StarTournament/StarTournamentLeaderboardView", "Templates/Row/Name", "Templates/Row/Star"},
+                {"StarTournament/StarTournamentLeaderboardView", "Templates/Row/Name", "Templates/Row/Cup"},
+                {"Tournaments/TournamentLeaderboardView", "Templates/Row/Name", "Templates/Row/Score"},
+                {"UI/FacebookSelectFriendsAndRequestView", "Normal/Nobody/Text", "Normal/Nobody/Sleeper"}};
+    for (const auto& [path, text, neighbour] : samples) {
+        SceneObject& original = *Resources::LoadTemplate(path);
+        Rect place = original.Find(text)->Need<UIElement>().GetRectInLocalPos();
+        place.width += 5;
+        EXPECT_FALSE(place.Overlaps(original.Find(neighbour)->Need<UIElement>().GetRectInLocalPos()))
+            << text << " in " << path;
+    }
+}
+
 // Whoever turns the wheel towards himself wants to see what comes next.
 TEST_F(TemplatesTest, TheWheelLeadsOn) {
     for (const char* path : {"Map/HighscorePanel", "SeasonPass/SeasonPassMainView", "UI/Blocks/List", "UI/ShopView"}) {
