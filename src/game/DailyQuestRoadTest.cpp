@@ -4,9 +4,11 @@
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
 #include "liveops/eventmaps/DailyQuest.h"
+#include "liveops/eventmaps/quest/DailyQuestNode.h"
 #include "liveops/eventmaps/quest/DailyQuestSagaView.h"
 #include "map/EventEntrance.h"
 #include "map/MainMapFlow.h"
+#include "map/MapAvatar.h"
 
 namespace {
 
@@ -77,6 +79,11 @@ seconds 1
 tap EventDialog_instance/Button
 seconds 20
 expect DailyQuestSagaView)"));
+    SceneObject& path = *UIViewManager::Instance().FindView<DailyQuestSagaView>()->Owner().Find("Path");
+    const Rect face = Rect::FromCenter(vec2(path.GetInTree<MapAvatar>()->FramePivot()->Position()), vec2(64));
+    for (const DailyQuestNode* day : path.GetAllInTree<DailyQuestNode>())
+        EXPECT_FALSE(face.Overlaps(day->Owner().Find("Label")->Need<UIElement>().GetRectInWorldPos()))
+            << "the player's face hides the name of another day";
     const auto quest = game.Get<DailyQuest>();
     EXPECT_EQ(quest->CurrentQuestIndex(), 3);
     EXPECT_FALSE(quest->HasQuestCooldown());

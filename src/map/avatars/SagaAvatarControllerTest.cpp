@@ -151,6 +151,13 @@ TEST_F(SagaAvatarControllerTest, LeavesAllLevelsOfTheMainMapVisible) {
     }
 }
 
+TEST_F(SagaAvatarControllerTest, NobodysCupCoversThePlayersFace) {
+    const auto depth = [](const char* face, const char* part) {
+        return Resources::LoadTemplate(face)->Find(part)->Position().z;
+    };
+    EXPECT_LT(depth("Map/Avatars/PlayerAvatar", "Pivot/Frame"), depth("Map/Avatars/FriendAvatar", "Pivot/Icons"));
+}
+
 TEST_F(SagaAvatarControllerTest, ThePlayerWearsHisOwnPictureWhileHeIsSignedIn) {
     struct Portraits final : IPortraitLoader {
         std::shared_ptr<Texture> picture = std::make_shared<Texture>(4, 4);
