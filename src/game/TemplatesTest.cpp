@@ -16,6 +16,7 @@
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
+#include "presentation/SmallAnimations.h"
 #include "runtime/Files.h"
 #include "runtime/Json.h"
 #include "ui/Instantiator.h"
@@ -85,6 +86,8 @@ TEST_F(TemplatesTest, LoadAndLive) {
             scene.Frame();
             scene.Frame();
             ExpectButtonsKeepTheirTaps();
+            for (const auto* pulsator : original->GetAllInTree<ScalePulsator>(true))
+                EXPECT_LT(pulsator->speed, 8) << "it trembles";
         }
         EXPECT_TRUE(original);
         EXPECT_EQ(log.Text(), "");
