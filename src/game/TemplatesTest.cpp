@@ -19,6 +19,7 @@
 #include "presentation/SmallAnimations.h"
 #include "runtime/Files.h"
 #include "runtime/Json.h"
+#include "ui/Dialogs.h"
 #include "ui/Instantiator.h"
 #include "ui/UIButton.h"
 #include "ui/UIElement.h"
@@ -166,6 +167,18 @@ TEST_F(TemplatesTest, DataAssetsAreSound) {
 TEST_F(TemplatesTest, WindowsLeaveNoDarknessThatVanishesAtOnce) {
     for (const auto& curve : Resources::Load<ViewAnimatorCurves>("UI/ViewAnimatorCurves")->curves)
         EXPECT_GE(curve.Out.Length(), 0.3f) << curve.name;
+}
+
+// Whoever closes a window at once, or gets an answer at once, must not see it jump to its place first.
+TEST_F(TemplatesTest, AWindowThatIsClosedWhileItComesInTurnsBack) {
+    Scene scene;
+    const Handle<UIView> window = UIViewManager::CreateInstance().ShowView<ProgressView>(std::string("Wait!")).View();
+    for (int i = 0; i < 4; ++i) scene.Frame();
+    const float height = window->Owner().LocalPosition().y;
+    EXPECT_GT(height, 100);
+    window->Close(0);
+    scene.Frame();
+    EXPECT_NEAR(window->Owner().LocalPosition().y, height, 20);
 }
 
 TEST_F(TemplatesTest, ItemsThatPlayersGetAreThere) {

@@ -237,7 +237,8 @@ Routine TutorialGuide::AnimateIn() {
 
 Routine TutorialGuide::AnimateOut() {
     finger->End();
-    co_yield FiberAnimation::ScaleTransform(&bubble->Owner(), vec3(1), vec3(0), {}, 0.12f);
+    SceneObject& words = bubble->Owner();  // which may not have come yet
+    co_yield FiberAnimation::ScaleTransform(&words, words.LocalScale(), vec3(0), {}, 0.12f);
 }
 
 std::vector<Rect> TutorialGuide::Holes() const {

@@ -105,8 +105,9 @@ Routine ViewAnimatorSlideIn::AnimateIn() {
     if (curve) co_yield Move(outOfView, orgLocalPos, curve->In, curve->InScale);
 }
 
+// A view that is closed while it still comes in turns back where it is.
 Routine ViewAnimatorSlideIn::AnimateOut() {
-    if (curve) co_yield Move(orgLocalPos, GetDestination(), curve->Out, curve->OutScale);
+    if (curve) co_yield Move(AnimatingTransform().LocalPosition(), GetDestination(), curve->Out, curve->OutScale);
 }
 
 Routine ViewAnimatorToggleVisibility::AnimateIn() {
