@@ -21,7 +21,7 @@ public:
 protected:
     void Enabled() override;
     void Disabled() override { changes.End(), unlimited.End(); }
-    void Update() override;
+    void LateUpdate() override;  // after all updates, for a bar that comes in one of them
 
 private:
     void RefreshAmount();

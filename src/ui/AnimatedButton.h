@@ -87,7 +87,7 @@ public:
     void SetIcon(std::string name);
 
 protected:
-    void Update() override;
+    void LateUpdate() override;
 
 private:
     Handle<UISprite> icon;

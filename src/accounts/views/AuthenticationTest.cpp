@@ -50,6 +50,10 @@ TEST_F(AuthenticationTest, TellsOnceWhatAnAccountBrings) {
     EXPECT_TRUE(conversation->IsTerminated());
 
     Begin();
+    scene.Frame();
+    const SceneObject& next = *UIViewManager::Instance().GetTopLayerView()->Owner().Find("Continue");
+    for (int i = 0; i < 300 && !next.IsActive(); ++i) scene.Frame();
+    EXPECT_LT(next.GetInTree<UIButton>()->Owner().LocalScale().x, 0.5f) << "it is seen before it pops in";
     EXPECT_EQ(Top(), "AuthenticationInfoView") << "he hasn't read it";
     Tap("Continue");
     EXPECT_EQ(Top(), "LoginView");

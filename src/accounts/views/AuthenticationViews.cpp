@@ -96,7 +96,9 @@ Routine AuthenticationInfoView::Tell() {
     co_yield FiberHelper::RunParallel(std::move(animations));
     canCloseView = true;
     continueButton->Owner().SetActive(true);
-    continueButton->GetInstance<AnimatedButton>()->PlayAppearAnim(0);
+    auto* button = continueButton->GetInstance<AnimatedButton>();
+    button->PrepareAppearAnim();  // the animation begins with the next frame
+    button->PlayAppearAnim(0);
 }
 
 // ---- Signing in and out

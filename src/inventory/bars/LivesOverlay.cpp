@@ -61,7 +61,7 @@ void LifeBar::ShowAmount(int amount) {
     nextUpdateTimeStamp = 0;  // the time may go or come with the unlimited lives
 }
 
-void LifeBar::Update() {
+void LifeBar::LateUpdate() {
     if (isDirty && !isPaused) {
         isDirty = false;
         nextUpdateTimeStamp = 0;

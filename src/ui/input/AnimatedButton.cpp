@@ -165,9 +165,8 @@ void ButtonWithIcon::SetIcon(std::string name) {
     if (icon && !name.empty()) icon->SetSpriteName(name);
 }
 
-// The picture and the title stand in the middle together, however long the title is.
-void ButtonWithIcon::Update() {
-    ButtonWithTitle::Update();
+// The picture and the title stand in the middle together, however long the title is, from the first frame on.
+void ButtonWithIcon::LateUpdate() {
     if (!icon || !title || title->Text().empty()) return;
     auto &sign = icon->Owner().Need<UIElement>(), &text = title->Owner().Need<UIElement>();
     if (arrangedTitle == title->Text() && arrangedWidth == text.Size().x) return;
