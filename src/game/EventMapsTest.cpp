@@ -117,7 +117,8 @@ struct OneLifeChallengeRoad : EventRoad<OneLifeChallengeManager, LevelSequenceAs
 constexpr const char* beginLevel =
     "await LevelStartView\nseconds 1\ntap LevelStartDialog_instance/Play\nawait GameView\nseconds 5\n";
 constexpr const char* openQuestion =
-    "tap Hud/Pause\nawait PauseMenuView\nseconds 1\ntap PauseMenuView/GoToMap\nawait QuitLevelView\nseconds 1\n";
+    "tap Hud/Pause\nexpect ButtonNormal\nawait PauseMenuView\nseconds 1\n"
+    "tap PauseMenuView/GoToMap\nawait QuitLevelView\nseconds 1\n";
 
 }  // namespace
 

@@ -44,6 +44,15 @@ TEST_F(LevelScreen, ASavedCatComesDownToItsPlace) {
     EXPECT_EQ(kitten->skeleton->Current()->animation.name, "Kitten1_IdleGround");
 }
 
+TEST_F(LevelScreen, ThePauseButtonAnswersWhileItsMenuWaitsForTheBall) {
+    ASSERT_TRUE(view);
+    view->Session().IsTurnResolving = true;
+    SceneObject& button = *view->gameHud->pauseButton;
+    button.Send("OnClick");
+    Play(0.05f);
+    EXPECT_LT(button.LocalScale().x, 0.95f);
+}
+
 // A squid brings some, too, though it is not cleared like a bubble.
 TEST_F(LevelScreen, TheCounterShowsAllPoints) {
     ASSERT_TRUE(view);
