@@ -11,6 +11,7 @@
 #include "levels/LevelDatabase.h"
 #include "lobby/LevelResultView.h"
 #include "lobby/offers/OutOfMoves.h"
+#include "presentation/EffectPool.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "ui/UIButton.h"
@@ -222,6 +223,25 @@ TEST_F(LevelScreen, AGiftWaitsForAnEarlyShot) {
     Play(6);
     EXPECT_EQ(session.MovesUsed(), 1);
     EXPECT_EQ(session.GetNextPieceToShoot().typeName, Name("RainbowPiece"));
+}
+
+TEST_F(LevelScreen, ACookieFoundWithTheLastShotIsReadBeforeTheCelebration) {
+    bool isRead = false, isCelebrated = false;
+    LevelSteps steps;
+    steps.celebration = [&](Handle<GameView>) {
+        isCelebrated = true;
+        EXPECT_TRUE(isRead);
+        return Routine();
+    };
+    Start(1, steps);
+    SpawnedEffect* cookie =
+        EffectPool::Instance().SpawnEffect("BonusPieceCollectedEffect", vec3(0), view->Owner().Layer(),
+                                           {MatchFlag::Red, vec3(0), std::string("Ahoy!"), std::string("1/10")});
+    ASSERT_TRUE(cookie);
+    cookie->onFinished = [&] { isRead = true; };
+    view->Session().CheatComplete(true);
+    Play(8);
+    EXPECT_TRUE(isCelebrated);
 }
 
 TEST_F(LevelScreen, TheBoardHasComeInBeforeTheFirstShot) {

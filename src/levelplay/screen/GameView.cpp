@@ -311,6 +311,7 @@ Routine GameView::LevelCompletedSequence() {
                                  FiberHelper::RunDelayed(0, [this] { exitCheckForPlayerSkip = true; })})});
     Time::SetScale(1);
     co_yield savedKittens->WaitForAllLanded();
+    co_yield EffectPool::Instance().WaitForNoEffectWithNamePlaying("BonusPieceCollectedEffect");  // which has words
     if (const auto celebration = session->Services().steps.celebration) co_yield celebration(this);
     while (EffectPool::Instance().AnyEffectsPlaying()) co_yield NextFrame{};
     session->SetState(LevelSessionState::Completed);
