@@ -63,6 +63,7 @@ LevelDashManager::LevelDashManager(Services given)
     userChanged = account->userChanged.Subscribe([this](const auto&) {
         standings.Set({});
         Changed.Raise();
+        if (submitting->IsTerminated()) submitting->Start(RefreshStandings({}));  // the next player has rivals, too
     });
 }
 

@@ -391,6 +391,10 @@ TEST_F(LevelDashTest, RivalsStandOnTheMapWhileItRuns) {
     ASSERT_EQ(rivals.size(), 4u);
     EXPECT_EQ(rivals[0].first.cloudId, "U7");
     EXPECT_EQ(rivals[0].second, 21) << "the dot of level 22";
+    account->userChanged.Raise({});
+    EXPECT_TRUE(plugin.GetRivals().empty());
+    Frames(5);
+    EXPECT_EQ(plugin.GetRivals().size(), 4u);
     LetItEnd();
     EXPECT_TRUE(plugin.GetRivals().empty());
 }
