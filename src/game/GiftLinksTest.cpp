@@ -19,19 +19,19 @@ struct GiftLinksTest : OnlineTest {
     static void Open(QuietGame& game, const std::string& link) {
         game.Get<EngagementRewards>()->Handle(*DeepLink::Parse("vantreldabbleroo://engagement-reward" + link));
     }
-    // Takes all gifts that wait, closes every view, and tells what was shown.
+    // Takes all gifts that wait, closes every view, and tells what was shown, messages in their own words.
     static std::string Take(QuietGame& game) {
         std::string shown;
         const auto close = [&]<class View>(std::type_identity<View>, const char* name) {
             View* view = UIViewManager::Instance().FindView<View>();
             if (!view || view->IsClosing()) return;
-            shown += name;
+            shown += *name ? name : *view->template Parameter<std::string>(1);
             view->Close(1);
         };
         const auto fiber = Fiber::Run(game.Get<EngagementRewards>()->Offer());
         EXPECT_TRUE(game.Await([&] {
             close(std::type_identity<FacebookEngagementRewardsClaimView>(), "present ");
-            close(std::type_identity<MessageBoxView>(), "message ");
+            close(std::type_identity<MessageBoxView>(), "");
             close(std::type_identity<EventRewardView>(), "chest ");
             return fiber->IsTerminated();
         }));
@@ -50,15 +50,15 @@ TEST_F(GiftLinksTest, AreForTheFirstDeviceThatAsks) {
         EXPECT_EQ(phone.Get<EngagementRewards>()->GetRewardIdentifiers().size(), 2u);
         EXPECT_EQ(Take(phone), "present chest ");
         EXPECT_EQ(phone.Coins(), before + 100);
-        EXPECT_EQ(Take(phone), "present message ");
+        EXPECT_EQ(Take(phone), "present Something went wrong");
         EXPECT_EQ(Take(phone), "") << "nobody knows it, so it is forgotten";
         Open(phone, "/summer");
-        EXPECT_EQ(Take(phone), "present message ");
+        EXPECT_EQ(Take(phone), "present You have it already");
         EXPECT_EQ(phone.Coins(), before + 100);
     }
     QuietGame tablet = Start("tablet", "Ole Petersen");
     Open(tablet, "/summer");
-    EXPECT_EQ(Take(tablet), "present message ");
+    EXPECT_EQ(Take(tablet), "present Somebody was faster: this present is gone.");
     EXPECT_EQ(tablet.Coins(), before);
 }
 
@@ -88,7 +88,7 @@ TEST_F(GiftLinksTest, ComeAtTheNextStartWhenTheAnswerWasLost) {
         before = phone.Coins();
         Open(phone, "/summer");
         peer->Provoke({.path = "/game/v1/engagement-reward/claim", .ending = Trouble::Ending::Cut});
-        EXPECT_EQ(Take(phone), "present message ");
+        EXPECT_EQ(Take(phone), "present Something went wrong\n\nYour present comes again at the next start.");
         EXPECT_EQ(Take(phone), "") << "he isn't asked again and again";
         phone.Kill();
     }

@@ -54,8 +54,9 @@ public:
 
     // The presents that the present player has asked for without getting an answer, the oldest first.
     std::vector<std::string> Open();
-    void Forget(std::string_view id);        // gives up asking
-    void ForgetForAll(std::string_view id);  // for all players of this device
+    bool WasGiven(std::string_view id) const;  // to the present player, as far as this device has heard
+    void Forget(std::string_view id);          // gives up asking
+    void ForgetForAll(std::string_view id);    // for all players of this device
 
 private:
     struct Note {

@@ -50,6 +50,8 @@ std::vector<std::string> PresentClaims::Open() {
     return open;
 }
 
+bool PresentClaims::WasGiven(std::string_view id) const { return inventory->HadPresent(PresentId(id)); }
+
 void PresentClaims::Forget(std::string_view id) {
     if (std::erase_if(notes->All, [&](const Note& note) { return IsOwn(note) && note.Prize == id; })) notes.Save();
 }

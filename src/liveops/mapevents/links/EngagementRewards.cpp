@@ -141,15 +141,22 @@ Routine EngagementRewards::Claim(std::string identifier) {
     co_yield RunBehind(DialogViewProvider().ShowSpinnerView(L::Get("Claiming Reward")),
                        TryToClaim(identifier, reward, outcome));
     switch (outcome.value) {
-        case ClaimOutcome::Open:
-            co_yield Tell(L::Get("Sorry"), L::Get("Something went wrong"));
+        case ClaimOutcome::Open: {
+            std::string message = L::Get("Something went wrong");
+            if (Contains(GetRewardIdentifiers(), identifier))
+                message += "\n\n" + L::Get("Your present comes again at the next start.");
+            co_yield Tell(L::Get("Sorry"), message);
             break;
+        }
         case ClaimOutcome::IsHis:
             if (const auto items = reward.value.Items(); !items.empty())
                 co_yield EventRewardView::Show("Links/FacebookEngagementRewardsHandoverView", items).WaitForClose();
             break;
         default:
-            co_yield Tell(L::Get("Too late!"), L::Get("Somebody was faster: this present is gone."));
+            if (claims.WasGiven(identifier))  // he has opened the link once more
+                co_yield Tell(L::Get("Your present"), L::Get("You have it already"));
+            else
+                co_yield Tell(L::Get("Too late!"), L::Get("Somebody was faster: this present is gone."));
     }
 }
 
