@@ -72,9 +72,10 @@ Routine ConversationViewController::Load() {
     do {
         hasNews = false;
         co_yield Ask(services.requests->LoadMessages(loaded), loaded);
+        if (!loaded.value.wasSuccessful) co_return;  // he would be told twice, since a silent server takes its time
         co_yield Ask(services.requests->SetRead(read), read);
         // Letters that can't be marked as read are news again each time.
-    } while (hasNews && loaded.value.wasSuccessful && read.value.wasSuccessful && view);
+    } while (hasNews && read.value.wasSuccessful && view);
 }
 
 Routine ConversationViewController::SetRead() {

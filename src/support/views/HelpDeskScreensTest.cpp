@@ -102,6 +102,16 @@ TEST_F(HelpDeskScreensTest, LoseNoWordThatCouldNotBeSent) {
     EXPECT_EQ(desk->storedMessage, "");
 }
 
+TEST_F(HelpDeskScreensTest, TellOnceThatTheServerIsSilent) {
+    desk->isReachable = false;
+    desk->delay = 1;
+    const ConversationView& view = Open();
+    ASSERT_TRUE(IsShown<MessageBoxView>());
+    Tap("Button0");
+    Frames(80);
+    EXPECT_EQ(views.GetTopLayerView(), &view);
+}
+
 // He strikes a key in each frame in which the letter may come back, also in a view that he has opened since.
 TEST_F(HelpDeskScreensTest, LoseNoWordWhileThePlayerWritesTheNext) {
     const auto type = [&](const std::string& text) {
