@@ -4,6 +4,7 @@
 #include "cloud/sync/UserSettings.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/VantrelPlayerPrefs.h"
+#include "ui/Dialogs.h"
 
 namespace {
 
@@ -198,9 +199,14 @@ TEST_F(AuthenticationTest, WhatThePlayerWantedComesFirst) {
     account.nextOutcome = SignInOutcome::Cancelled;
     Tap("Connect");
     EXPECT_EQ(Top(), "FacebookLoginInfoView");
+    UIViewManager::Instance().ShowView<MessageBoxView>(std::string(), std::string(), std::string("Buy"));
+    EXPECT_EQ(Top(), "MessageBoxView");
+    Tap("Button0");
+    EXPECT_EQ(Top(), "FacebookLoginInfoView");
     account.nextOutcome = SignInOutcome::Failed;
     Tap("Connect");
     EXPECT_EQ(Top(), "MessageBoxView");
+    EXPECT_EQ(Read("Button0"), "OK") << "the message before had another button";
     Tap("Button0");
     EXPECT_EQ(Top(), "FacebookLoginInfoView");
     account.nextOutcome = SignInOutcome::Succeeded;

@@ -61,7 +61,7 @@ std::string MessageBoxView::Text(std::size_t index) const {
 void MessageBoxView::ViewLoad(const ViewParameters&) {
     frame->GetInstance<DialogFrame>()->SetTitle(Text(0));
     message->SetText(Text(1));
-    if (!Text(2).empty()) button0->GetInstance<ButtonWithTitle>()->SetTitle(Text(2));
+    button0->GetInstance<ButtonWithTitle>()->SetTitle(Text(2).empty() ? UIViewManager::Localize("OK") : Text(2));
     const bool isQuestion = !Text(3).empty();
     if (isQuestion) button1->GetInstance<ButtonWithTitle>()->SetTitle(Text(3));
     button1->Owner().SetActive(isQuestion);
