@@ -117,6 +117,10 @@ TEST_F(RankedTournamentTest, RemindsNobodyWhoHasJoined) {
     game.Run(tournament->Cloud().UpdateStatus({}));
     const auto scheduler = game.Get<LocalNotifications::IScheduler>();
     EXPECT_TRUE(scheduler->Contains("tournamentJoinable") && tournament->WillBeReminded());
+    peer->SetClockOffset(peerClock += 700);
+    game.Run(tournament->Cloud().UpdateStatus({}));
+    EXPECT_FALSE(tournament->WillBeReminded()) << "of the next one, nobody has asked for it";
+    tournament->RemindWhenJoinable();
     EXPECT_EQ(Visit(game), "join ");
     EXPECT_FALSE(scheduler->Contains("tournamentJoinable") || tournament->WillBeReminded());
 }

@@ -61,7 +61,7 @@ Tournament::Tournament(TournamentServices given)
     subscriptions.push_back(services.cloud->stateUpdated.Subscribe([this] {
         if (!Cloud().IsJoined()) return;
         if (services.remind) services.remind({});
-        willBeReminded = false;
+        reminderPeriod.reset();
     }));
     subscriptions.push_back(services.lives->livesFilled.Subscribe(
         [this](const std::optional<std::string>& cause) { regeneration.Fill(cause); }));
@@ -196,7 +196,7 @@ std::string Tournament::GetStatus() const {
 
 void Tournament::RemindWhenJoinable() {
     if (services.remind) services.remind(Cloud().UtcEndTime());
-    willBeReminded = true;
+    reminderPeriod = Cloud().PeriodId();
 }
 
 // ---- What happens one after the other

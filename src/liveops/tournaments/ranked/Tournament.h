@@ -99,7 +99,7 @@ public:
     std::string GetTimeRemainingForNextTournamentAsString() const;
     // The time that is left, or that the player can join; for the row behind the events button.
     std::string GetStatus() const;
-    bool WillBeReminded() const { return willBeReminded; }
+    bool WillBeReminded() const { return reminderPeriod == Cloud().PeriodId(); }
     void RemindWhenJoinable();
 
     // Whatever happens to a tournament happens here, whenever its map comes: scores that are still to be sent, the end
@@ -116,6 +116,6 @@ private:
 
     TournamentServices services;
     RegeneratingItemService regeneration;
-    bool willBeReminded = false;
+    std::optional<int> reminderPeriod;  // at whose end the player will be reminded
     std::vector<Subscription> subscriptions;
 };
