@@ -183,9 +183,11 @@ void FeatureManager::UpgradePlanned() {
 // tell which one is meant. While one runs here, that is clear, and it would end if it were dropped.
 void FeatureManager::RemoveSurplus() {
     for (const auto& handler : started.Handlers()) {
-        if (!handler->AllowMultipleFeatureInstances() && !IsFeatureActivated(*handler) &&
-            GetAvailableFeatures(*handler).size() > 1)
-            std::erase_if(schedule.available, IsOfType(*handler));
+        if (handler->AllowMultipleFeatureInstances() || IsFeatureActivated(*handler) ||
+            GetAvailableFeatures(*handler).size() < 2)
+            continue;
+        Log::Warning("several events of the type '{}' are on at once, so none begins", handler->FeatureType());
+        std::erase_if(schedule.available, IsOfType(*handler));
     }
 }
 
