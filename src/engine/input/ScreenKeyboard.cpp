@@ -21,7 +21,7 @@ bool IsInWord(char32_t letter) {
     if (letter < 0x80) return std::isalnum(static_cast<int>(letter)) || letter == '_' || letter == '\'';
     const bool isSpaceOrSign =
         letter < 0xC0 || (letter >= 0x2000 && letter < 0x2070) || (letter >= 0x3000 && letter < 0x3040);
-    return !isSpaceOrSign || letter == U'’';
+    return !isSpaceOrSign || letter == U'’' || letter == 0x200D;  // the last one joins emojis
 }
 
 }  // namespace

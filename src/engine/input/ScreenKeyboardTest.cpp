@@ -109,6 +109,7 @@ TEST_F(ScreenKeyboardTest, MendsATextWhereverTheCaretStands) {
         // What looks like one character is one: an accent of its own, a family, flags, skin.
         {"cafe\u0301|s", "<Left><Right><Backspace>", "caf|s"},
         {"a👩‍🚀🇩🇪🇫🇷👍🏽|b", "<Left><Left><Delete><Backspace>", "a👩‍🚀|👍🏽b"},
+        {"a 👩‍🚀|", "<Ctrl+Left><Ctrl+Delete>", "a |"},
     };
     for (const auto& [before, keys, after] : cases) {
         SCOPED_TRACE(std::string(before) + " " + std::string(keys));
