@@ -99,11 +99,11 @@ bool PlayLevel(Application& application, int shots) {
                 Press(application, *taught, taught->Owner().Position(), 2);
             continue;
         }
-        const auto degrees = ChooseShot(*view, bot);
-        if (!degrees) return false;
+        // Where the bot sees no way for the ball, straight up is as good as any other.
+        const float degrees = ChooseShot(*view, bot).value_or(90);
         Frames(application, 10);  // cats that were let loose step forward
         const int movesBefore = session->MovesUsed();
-        Press(application, cannon, FindPlaceToAim(application, cannon, *degrees), framesToAim);
+        Press(application, cannon, FindPlaceToAim(application, cannon, degrees), framesToAim);
         // A dialog that stays was opened by the finger itself, on a button in its way.
         inVain = session->MovesUsed() == movesBefore ? inVain + 1 : 0;
         if (inVain > 3 && view && IsAsked()) return true;
