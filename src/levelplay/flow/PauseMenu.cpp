@@ -34,7 +34,7 @@ Routine PauseMenuFlow::Run() {
     if (UIViewManager::Instance().FindView<PauseMenuView>()) co_return;
     const EnumeratorResult<bool> quits;
     co_yield ShowMenu(quits);
-    // A player who leaves before his first shot loses nothing, so he isn't asked.
+    // A player who leaves before his first shot keeps his life, so he isn't asked.
     if (quits.value && session->MovesUsed() > 0 && consequences->WillAnyShow()) co_yield AskToQuit(quits);
     if (quits.value && session->SessionState() == LevelSessionState::Playing)
         session->SetState(LevelSessionState::Abandoned);
