@@ -34,14 +34,14 @@ private:
 extern template const TypeInfo& TypeOf<Asset>();
 
 // Says how a class of assets that is not written in XML is made from its file:
-// `type.With(FileFormat{".png", &ReadTexture})`. It throws an Error that says what is wrong with the bytes.
+// `type.With(FileFormat{".skel", &Read})`. It throws an Error that says what is wrong with the bytes.
 struct FileFormat {
     std::string_view extension;
     std::shared_ptr<Asset> (*read)(std::string_view bytes);
     bool isReadLater = false;  // large ones: handed no bytes, it reads its file itself when it is needed
-    // Starts to read an asset on another thread and returns it at once. Null for formats that can't do this. Throws as
-    // `read` does.
-    std::shared_ptr<Asset> (*readAhead)(const std::filesystem::path& file) = nullptr;
+    // In place of `read`, for formats that are read on another thread: returns the asset at once, and throws as `read`
+    // does. `isAhead`: nobody waits for it.
+    std::shared_ptr<Asset> (*beginToRead)(const std::filesystem::path& file, bool isAhead) = nullptr;
 };
 
 // How templates and data assets see a shared asset: written "$Atlases/Ui".

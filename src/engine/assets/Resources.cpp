@@ -171,7 +171,7 @@ private:
             const auto* format = std::any_cast<FileFormat>(&attribute);
             if (!format || format->extension != extension) continue;
             try {
-                if (isAhead && format->readAhead) return format->readAhead(files.at(file));
+                if (format->beginToRead) return format->beginToRead(files.at(file), isAhead);
                 const auto bytes = format->isReadLater ? std::string() : Read(file);
                 if (!bytes) Fail("the file cannot be read");
                 return format->read(*bytes);

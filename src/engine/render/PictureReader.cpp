@@ -6,6 +6,7 @@
 #include <fstream>
 #include <iterator>
 #include <mutex>
+#include <string>
 #include <thread>
 #include <utility>
 
@@ -38,11 +39,9 @@ private:
     void Work(const std::stop_token& stop) {
         while (const auto request = Next(stop)) {
             try {
-                if (request->bytes.empty()) {
-                    std::ifstream stream(request->file, std::ios::binary);
-                    request->bytes.assign(std::istreambuf_iterator<char>(stream), {});
-                }
-                request->picture = DecodePicture(request->bytes);
+                std::ifstream stream(request->file, std::ios::binary);
+                const std::string bytes(std::istreambuf_iterator<char>(stream), {});
+                request->picture = DecodePicture(bytes);
             } catch (const std::exception& error) {  // a disk that fails, or too little memory
                 Log::Warning("the picture '{}' can't be read: {}", request->file.string(), error.what());
             }
@@ -88,13 +87,6 @@ bool PictureReader::Request::IsDone() {
 std::shared_ptr<PictureReader::Request> PictureReader::Read(std::filesystem::path file) {
     const auto request = std::make_shared<Request>();
     request->file = std::move(file);
-    if (Renderer::PaintsEachFrame()) request->Begin();
-    return request;
-}
-
-std::shared_ptr<PictureReader::Request> PictureReader::Decode(std::string bytes) {
-    const auto request = std::make_shared<Request>();
-    request->bytes = std::move(bytes);
     if (Renderer::PaintsEachFrame()) request->Begin();
     return request;
 }

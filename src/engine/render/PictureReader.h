@@ -4,7 +4,6 @@
 #include <filesystem>
 #include <memory>
 #include <optional>
-#include <string>
 
 #include "engine/render/Texture.h"
 
@@ -17,7 +16,6 @@ struct Request : std::enable_shared_from_this<Request> {
     void Await();
 
     std::filesystem::path file;
-    std::string bytes;  // of the file, if they have been read already
     std::atomic<bool> isDone = false;
     std::optional<DecodedPicture> picture;  // valid when `isDone`; nothing when the file holds no picture
 
@@ -28,6 +26,5 @@ private:
 };
 
 std::shared_ptr<Request> Read(std::filesystem::path file);
-std::shared_ptr<Request> Decode(std::string bytes);
 
 }  // namespace PictureReader

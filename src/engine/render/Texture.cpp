@@ -82,7 +82,7 @@ std::shared_ptr<Texture> MakeMissing() {
 }  // namespace
 
 void Texture::Describe(Description<Texture>& type) {
-    type.Extends<Asset>().With(FileFormat{".png", &Read, false, &ReadAhead});
+    type.Extends<Asset>().With(FileFormat{".png", nullptr, false, &BeginToRead});
 }
 
 Texture::Texture(int width, int height)
@@ -98,25 +98,17 @@ const std::shared_ptr<Texture>& Texture::Missing() {
     return texture;
 }
 
-// Reads only the size now. The pixels are decoded when somebody needs them.
-std::shared_ptr<Asset> Texture::Read(std::string_view bytes) {
-    const auto texture = std::make_shared<Texture>();
-    std::tie(texture->width, texture->height) = ReadValidSize(bytes);
-    texture->pixels.clear();
-    texture->isAsInFile = true;
-    texture->coming = PictureReader::Decode(std::string(bytes));
-    Renderer::PrepareSoon(texture);
-    return texture;
-}
-
-std::shared_ptr<Asset> Texture::ReadAhead(const std::filesystem::path& file) {
+// Reads only the size now. Other threads read the rest, since a window has several large pictures.
+std::shared_ptr<Asset> Texture::BeginToRead(const std::filesystem::path& file, bool isAhead) {
     char head[24] = "";
     const auto length = std::ifstream(file, std::ios::binary).read(head, sizeof head).gcount();
     const auto texture = std::make_shared<Texture>();
     std::tie(texture->width, texture->height) = ReadValidSize({head, static_cast<std::size_t>(length)});
     texture->pixels.clear();
-    texture->isAsInFile = texture->wasLoadedAhead = true;
+    texture->isAsInFile = true;
+    texture->wasLoadedAhead = isAhead;
     texture->coming = PictureReader::Read(file);
+    if (!isAhead) Renderer::PrepareSoon(texture);
     return texture;
 }
 

@@ -61,8 +61,7 @@ public:
     mutable std::shared_ptr<void> gpu;            // the renderer's copy
 
 private:
-    static std::shared_ptr<Asset> Read(std::string_view bytes);
-    static std::shared_ptr<Asset> ReadAhead(const std::filesystem::path& file);
+    static std::shared_ptr<Asset> BeginToRead(const std::filesystem::path& file, bool isAhead);
     void Take(std::optional<DecodedPicture> picture) const;
 
     int width, height;
