@@ -21,12 +21,14 @@ protected:
     // Called as the overlay appears. From then on the bar swells as things land.
     void SwellWith(CoinsAnimator& animator, SceneObject& swellingBar);
     void ViewWillDisappear() override;
-    // Does what a tap on the bar is for, if anything, with the sound of a button.
-    static void Click(const std::function<void()>& action);
+    // Does what a tap on the bar is for, if anything, with the sound of a button. A double click counts once: the bar
+    // that opens a view may close it, too.
+    void Click(const std::function<void()>& action);
 
     std::shared_ptr<Fiber> fiber = Fiber::Of(*this);  // changes the bar's size
 
 private:
     Handle<SceneObject> bar;
     Subscription landed;
+    double lastClick = -1;
 };

@@ -1,5 +1,6 @@
 #include "inventory/BarOverlay.h"
 
+#include "engine/app/Time.h"
 #include "inventory/CoinsAnimator.h"
 #include "runtime/FiberAnimation.h"
 #include "ui/UISetup.h"
@@ -24,7 +25,9 @@ void BarOverlay::Wobble() {
 }
 
 void BarOverlay::Click(const std::function<void()>& action) {
-    if (!action) return;
+    constexpr double secondsOfDoubleClick = 0.5;
+    if (!action || Time::Now() - lastClick < secondsOfDoubleClick) return;
+    lastClick = Time::Now();
     UISetup::Get().soundButtonNormal.Play();
     action();
 }

@@ -144,14 +144,19 @@ TEST_F(RewardsTest, LeaveTheBarsAsTheyWere) {
     EXPECT_EQ(screen->ObtainOverlay<LivesOverlay>()->lifeBar->Owner().LocalScale(), vec3(1));
 }
 
-TEST_F(RewardsTest, TheirBarsSoundLikeButtons) {
+TEST_F(RewardsTest, TheirBarsAreButtons) {
     const AudioDevice device(AudioDevice::Output::Silent);
     auto* coins = screen->ObtainOverlay<CurrencyOverlay>();
     coins->Owner().Send("CoinButtonClicked");
     EXPECT_FALSE(scene.Find("ButtonNormal")) << "nothing happens here";
-    coins->OnCoinButtonClicked = [] {};
-    coins->Owner().Send("CoinButtonClicked");
+    int clicks = 0;
+    coins->OnCoinButtonClicked = [&] { ++clicks; };
+    for (int i = 0; i < 2; ++i) coins->Owner().Send("CoinButtonClicked");
     EXPECT_TRUE(scene.Find("ButtonNormal"));
+    EXPECT_EQ(clicks, 1) << "a double click";
+    for (int i = 0; i < 20; ++i) scene.Frame(frame);
+    coins->Owner().Send("CoinButtonClicked");
+    EXPECT_EQ(clicks, 2);
 }
 
 TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {

@@ -5,7 +5,6 @@
 #include "ads/RewardedVideoButton.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
-#include "engine/app/Time.h"
 #include "inventory/CoinsAnimator.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
@@ -21,7 +20,6 @@
 namespace {
 
 const AdGroupContext placement = "OutOfLives";
-constexpr double secondsOfDoubleClick = 0.5;
 
 // Lets hearts fly from a place to the bar. The player can't tap meanwhile.
 Routine FlyHearts(Handle<LivesOverlay> bar, vec3 from, int count) {
@@ -75,12 +73,8 @@ void LivesView::ViewWillAppear() {
     livesOverlay = ObtainOverlay<LivesOverlay>();
     if (livesOverlay) livesOverlay->ChangeLivesType(Life());
 }
-// The bar closes the view, but not with the second half of the double click that has opened it.
 void LivesView::ViewGotFocus() {
-    if (!livesOverlay) return;
-    livesOverlay->OnLifeButtonClicked = [this, since = Time::Now()] {
-        if (Time::Now() - since > secondsOfDoubleClick) Close(0);
-    };
+    if (livesOverlay) livesOverlay->OnLifeButtonClicked = [this] { Close(0); };
 }
 void LivesView::ViewLostFocus() {
     if (livesOverlay) livesOverlay->OnLifeButtonClicked = {};

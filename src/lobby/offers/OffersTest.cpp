@@ -311,17 +311,6 @@ TEST_F(OffersTest, WhoLacksCoinsForLivesSeesOneThatComesBackMeanwhile) {
     EXPECT_EQ(bar->lifeBar->Owner().Find("Heart/Amount")->Need<UILabel>().Text(), "1");
 }
 
-TEST_F(OffersTest, ADoubleClickOnTheBarOfLivesOpensItsView) {
-    const auto lives = UIViewManager::Instance().ShowView<GetMoreLivesView>();
-    Frames(5);
-    const auto& bar = *UIViewManager::Instance().FindOverlay<LivesOverlay>();
-    bar.OnLifeButtonClicked();
-    EXPECT_FALSE(lives->IsClosing());
-    Frames(40);
-    bar.OnLifeButtonClicked();
-    EXPECT_TRUE(lives->IsClosing());
-}
-
 TEST_F(OffersTest, DeathLeavesWhoBuysTheUmbrella) {
     for (const int balls : {0, 3}) {
         SCOPED_TRACE(balls);

@@ -197,7 +197,7 @@ TEST_F(SoundTest, TheSameSoundNeverPlaysOverItself) {
     SoundDatabase& sounds = SoundDatabase::Instance();
     Frame(10);
     for (SoundDefinition* sound : {&sounds.victoriousMotif, &sounds.kittenReleased, &sounds.shotHits, &sounds.burn,
-                                   &sounds.frog, &sounds.bubblePop, &sounds.poppedByPower}) {
+                                   &sounds.frog, &sounds.bubblePop, &sounds.poppedByPower, &sounds.cookieToPowercat}) {
         EXPECT_TRUE(sound->Play());
         EXPECT_FALSE(sound->Play());
     }
