@@ -27,7 +27,8 @@ protected:
         constexpr Color shade{0.03f, 0.1f, 0.2f, 0.6f}, edge{0.56f, 0.33f, 0.15f, 1}, wood{0.86f, 0.63f, 0.4f, 1},
             paper{1, 0.96f, 0.87f, 1}, ink{0.42f, 0.25f, 0.13f, 1}, green{0.35f, 0.75f, 0.28f, 1},
             blue{0.25f, 0.62f, 0.92f, 1};
-        Overlay::Box({0, 0, 2 * center.x, 2 * center.y}, shade);
+        const float margin = static_cast<float>(Screen::Margin());
+        Overlay::Box({-margin, 0, 2 * (center.x + margin), 2 * center.y}, shade);
         const Rect frame = Rect::FromCenter(center, vec2(560, 440) * unit);
         const auto sheet = [&](float border, float radius, Color color) {
             Overlay::RoundBox(Rect::FromCenter(center, vec2(560 - 2 * border, 440 - 2 * border) * unit), radius * unit,

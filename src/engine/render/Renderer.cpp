@@ -301,9 +301,11 @@ std::vector<const SceneObject*> Renderer::WhatIsAt(vec2 pixels) {
 void Renderer::BeginPixels() {
     glBindFramebuffer(GL_FRAMEBUFFER, 0);
     glDisable(GL_SCISSOR_TEST);
-    glViewport(Screen::Margin(), 0, Screen::Width(), Screen::Height());
-    toClip = glm::translate(mat4(1), vec3(-1, -1, 0));
-    toClip[0][0] = 2 / static_cast<float>(Screen::Width());
+    const int margin = Screen::Margin(), width = Screen::Width() + 2 * margin;
+    glViewport(0, 0, width, Screen::Height());
+    const float unit = 2 / static_cast<float>(width);
+    toClip = glm::translate(mat4(1), vec3(unit * static_cast<float>(margin) - 1, -1, 0));
+    toClip[0][0] = unit;
     toClip[1][1] = 2 / static_cast<float>(Screen::Height());
 }
 

@@ -45,8 +45,8 @@ public:
     // Draws a mesh at once, with the material's first look and a matrix of its own. Only for listeners of
     // Camera::drawn, and for the camera that has raised it.
     void DrawNow(const Mesh& mesh, const Material& material, const mat4& toWorld);
-    // What is drawn after this call, which follows the cameras, lies over the whole window, in pixels from its lower
-    // left corner.
+    // What is drawn after this call, which follows the cameras, lies over the whole window, in pixels from the lower
+    // left corner of the game's part.
     void BeginPixels();
 
     // The objects that are drawn at a point of the window, in painting order, whether or not they let it shine through.

@@ -180,6 +180,10 @@ TEST_F(RendererTest, ShowsWhatLiesBesideTheScreenInTheMargins) {
     EXPECT_EQ(Draw(6), "00FF00");
     Overlay::Box({0, 0, 1, 8}, blue);
     EXPECT_EQ(Draw(2), "0000FF");
+    for (const int x : {0, 7}) {
+        Overlay::Box({-2, 0, 8, 8}, blue);
+        EXPECT_EQ(Draw(x), "0000FF");
+    }
 }
 
 TEST_F(RendererTest, DrawsIntoTexturesAndReadsThemBack) {
