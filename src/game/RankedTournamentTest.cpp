@@ -4,6 +4,7 @@
 #include "liveops/tournaments/ranked/EntryViews.h"
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
 #include "map/EventEntrance.h"
+#include "map/SagaMapView.h"
 #include "platform/LocalNotifications.h"
 #include "shop/ButtonPurchase.h"
 #include "ui/Dialogs.h"
@@ -281,15 +282,22 @@ TEST_F(RankedTournamentTest, AsksOnItsMapWhatIsNextAndLetsThePlayerGo) {
         const UIView* view = UIViewManager::Instance().GetTopLayerView();
         return view && !view->IsClosing() && view->Owner().Name() == name;
     };
+    const auto countWonDots = [] {
+        const auto dots = UIViewManager::Instance().FindView<SagaMapView>()->Owner().GetAllInTree<TournamentDot>();
+        return std::ranges::count_if(dots, [](const auto* dot) { return dot->Owner().Find("Open/Won")->IsActive(); });
+    };
     game.Frames(100);
     join();
+    tournament->Cloud().KeepScore(0, 1000);
     const auto maps = game.Get<MapFacade>();
     const auto map = std::make_shared<TournamentMapFlow>(maps, tournament);
     maps->flowStack->Push(map);
     EXPECT_TRUE(game.Await([&] { return isShown("TournamentViewButtons"); }));
     game.Frames(60);
+    EXPECT_TRUE(game.Await([&] { return countWonDots() == 1; }));
     game.SignOut();
     ASSERT_TRUE(game.Await([&] { return isShown("TournamentSelectView"); })) << "his tournament has left with him";
+    EXPECT_EQ(countWonDots(), 0);
     join();
     UIViewManager::Instance().FindView<TournamentSelectView>()->Close(1);
     EXPECT_TRUE(game.Await([&] { return isShown("TournamentViewButtons") && map->IsMapIdle(); }));

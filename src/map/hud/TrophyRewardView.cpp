@@ -4,6 +4,8 @@
 #include "inventory/HeldBars.h"
 #include "map/RankingRow.h"
 #include "platform/L.h"
+#include "presentation/SoundDatabase.h"
+#include "ui/AnimatedButton.h"
 
 void TrophyRewardView::Describe(Description<TrophyRewardView>& type) {
     using View = TrophyRewardView;
@@ -32,7 +34,10 @@ void TrophyRewardView::ClaimClicked() {
 }
 
 Routine TrophyRewardView::Claim() {
-    claimButton->Owner().SetActive(false);
+    auto& claim = claimButton->GetInstance()->Need<ButtonWithTitle>();
+    claim.SetDisabled(true);
+    claim.SetBackground("button-grey");
+    SoundDatabase::Instance().rewardChestOpen.Play();
     co_yield rewardGrid->GetInstance<SagaRewardGrid>()->Animate(false, true);
     Close(0);
 }

@@ -7,6 +7,7 @@
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
 #include "platform/L.h"
+#include "presentation/SoundDatabase.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/Dialogs.h"
@@ -109,6 +110,7 @@ Routine TournamentInfoView::AnimateAvatar(int prizeTier) {
     }
     for (; row > static_cast<std::size_t>(prizeTier); --row) co_yield Jump(AvatarPlace(row), AvatarPlace(row - 1));
     rows[row]->SetOwn(true);
+    SoundDatabase::Instance().rewardChestOpen.Play();
     co_yield FiberHelper::Wait(0.35f);
     co_yield rows[row]->AnimateGivingReward();
 }

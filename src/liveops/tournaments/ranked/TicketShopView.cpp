@@ -9,6 +9,7 @@
 #include "runtime/FiberHelper.h"
 #include "shop/ShopViewHelper.h"
 #include "ui/AnimatedButton.h"
+#include "ui/UISetup.h"
 
 namespace {
 
@@ -117,8 +118,10 @@ Routine TicketShopView::Purchase(Handle<TicketShopView> view, Handle<TicketShopI
     co_yield Shop()->Buy(item, status);
     if (!view || view->IsClosing()) co_return;
     if (status == InAppPurchase::PurchaseStatus::Succeeded) {
+        UISetup::Get().purchaseSuccessful.Play();
         co_yield view->Panel().AnimateTicket(rank, true, offer->TicketPlace());
         hold(false);
+        UISetup::Get().itemPutIntoInventory.Play();
         co_yield FiberHelper::Wait(0.1f);
     }
     if (view && !view->IsClosing() && rank == view->requiredRank) view->Close(1);

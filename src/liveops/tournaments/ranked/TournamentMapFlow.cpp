@@ -3,7 +3,6 @@
 #include "accounts/Portraits.h"
 #include "levels/LevelDatabaseCollection.h"
 #include "lobby/LivesViews.h"
-#include "map/SagaMapView.h"
 #include "platform/L.h"
 #include "runtime/FiberHelper.h"
 #include "ui/HeldInput.h"
@@ -93,6 +92,12 @@ void TournamentDot::Describe(Description<TournamentDot>& type) {
         .Field("disabledRoot", &TournamentDot::disabledRoot)
         .Field("wonRoot", &TournamentDot::wonRoot)
         .Field("nextRoot", &TournamentDot::nextRoot);
+}
+
+void TournamentDot::Enabled() {
+    if (const auto tournament = ManagerRepository::Find<Tournament>())
+        stateUpdated = tournament->Cloud().stateUpdated.Subscribe([this] { UpdateUI(); });
+    MapDot::Enabled();
 }
 
 void TournamentDot::UpdateUI() {
@@ -186,8 +191,6 @@ Routine TournamentMapFlow::PlayOut(int dotToOpen) {
     ended = static_cast<TournamentViewButtons&>(*buttons).Ended.Subscribe([this] {
         if (IsMapIdle()) RunPostPlayFlowSequence();
     });
-    // Makes the dots again, with the new points.
-    if (SagaMapView* const view = MapContent().MapView()) view->Streamer().ForceRespawn();
     co_yield AnimateAvatarProgressIfAny();
     // Another tournament may have begun meanwhile, in which this level isn't open yet.
     if (dotToOpen > 0 && IsLevelDotPlayable(dotToOpen)) StartFlowForDot(dotToOpen);

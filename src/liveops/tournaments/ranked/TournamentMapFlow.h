@@ -13,11 +13,16 @@ public:
     static void Describe(Description<TournamentDot>& type);
     void UpdateUI() override;
 
+protected:
+    void Enabled() override;
+    void Disabled() override { stateUpdated.End(); }
+
 private:
     Handle<UILabel> scoreLabel;
     std::vector<Handle<SceneObject>> stars;
     Handle<UISprite> bubble;
     Handle<SceneObject> enabledRoot, disabledRoot, wonRoot, nextRoot;  // the last two lie in the first
+    Subscription stateUpdated;
 };
 
 // What lies over that map: how the player stands, and whom he can overtake next.

@@ -12,6 +12,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/HeldInput.h"
+#include "ui/UISetup.h"
 
 namespace StarTournament {
 
@@ -92,6 +93,7 @@ Routine AnimateStars(int count, bool isHard, vec3 dot, vec3 middle, Handle<Scene
             {FiberAnimation::RotateTransform(star, vec3(0), vec3(0, 0, 360), linear, 0.3f),
              FiberAnimation::ScaleTransform(star, vec3(1), vec3(0), linear, 0.3f),
              FiberAnimation::MoveTransform(star, star->Position(), before(button->Position()), linear, 0.3f)});
+        UISetup::Get().itemPutIntoInventory.Play();
         if (button) co_yield FiberAnimation::ShakeDecreasingLocalPosition(button, 0.2f, 5, 15, 0);
     }
 }
