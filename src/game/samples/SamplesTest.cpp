@@ -55,7 +55,7 @@ TEST(SamplesTest, SomebodyFollowsTheCaptain) {
 TEST(SamplesTest, SomebodyFetchesTheRewardsOfTheSeason) {
     Samples samples(180, 320, "Gallery/SeasonPass");
     EXPECT_TRUE(Script("src/game/samples/SeasonPass.txt").Run(samples.application));
-    EXPECT_EQ(InventoryManager::Instance().Coins(), 1280);
+    EXPECT_EQ(InventoryManager::Instance().Coins(), 1320);
 }
 
 // The page shows what was reported, an event a line.

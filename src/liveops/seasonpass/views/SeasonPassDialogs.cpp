@@ -6,6 +6,7 @@
 #include "liveops/seasonpass/views/SeasonPassReminders.h"
 #include "liveops/seasonpass/views/SeasonPassViews.h"
 #include "runtime/FiberHelper.h"
+#include "ui/UISetup.h"
 
 namespace {
 
@@ -60,6 +61,7 @@ std::pair<int, int> SeasonPassViews::MaxLives() const {
 }
 Routine SeasonPassViews::ShowPurchaseReward(IViewPresenter* views) {
     const auto [before, now] = MaxLives();
+    UISetup::Get().purchaseSuccessful.Play();
     return ShowDialog<SeasonPassPurchaseRewardView>(views, "SeasonPassPurchaseRewardView", before, now);
 }
 

@@ -4,6 +4,7 @@
 #include "map/EventMapButton.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/HeldInput.h"
 
 void SeasonPassMapButton::Describe(Description<SeasonPassMapButton>& type) {
     type.Extends<Component>()
@@ -15,6 +16,7 @@ void SeasonPassMapButton::Describe(Description<SeasonPassMapButton>& type) {
 }
 
 Routine SeasonPassMapButton::AnimatePoints(Handle<SeasonPassMapButton> button, int points) {
+    const HeldInput held;
     const Handle<SceneObject> badge = button->pointAnimationPivot;
     const vec3 place = badge->LocalPosition(), size = badge->LocalScale();
     button->pointsAmount->SetText(fmt::format("x{}", points));

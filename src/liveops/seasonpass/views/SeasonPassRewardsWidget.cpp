@@ -22,8 +22,10 @@ void SeasonPassRewardsWidget::Initialize(const SeasonPassRewards& rewards) {
     });
 
     auto& list = *Owner().GetInTree<UIListPanel>(true);
-    const auto addRow = [&list](auto begin, auto end) {
+    const auto addRow = [&](auto begin, auto end) {
         SceneObject& row = Resources::Clone("SeasonPass/RewardsRow");
+        const bool isAlone = !header && end - begin == std::ssize(others);  // it stands in the middle
+        if (isAlone) row.Need<UIElement>().SetSize(GetElementSize(list.Owner()));
         for (auto reward = begin; reward != end; ++reward) {
             SceneObject& card = SceneObject::Clone(*UISetup::Get().defaultRewardItem, &row);
             card.Need<RewardItem>().Show(*reward);

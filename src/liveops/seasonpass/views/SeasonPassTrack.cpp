@@ -7,6 +7,7 @@
 #include "presentation/CommonCurves.h"
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
+#include "ui/HeldInput.h"
 #include "ui/SafeArea.h"
 #include "ui/UISetup.h"
 
@@ -148,6 +149,7 @@ void SeasonPassTrack::ClaimReward(SeasonPassMainViewRewardElement& element) {
 }
 
 Routine SeasonPassTrack::ShowRewards(std::vector<ItemAmount> rewards, vec3 from) {
+    const HeldInput held;  // the next claim would take these away
     const Handle<SagaRewardGrid> grid(claimedRewards);
     co_yield OnExit{[grid] {
         if (grid) grid->Clear();
@@ -158,6 +160,7 @@ Routine SeasonPassTrack::ShowRewards(std::vector<ItemAmount> rewards, vec3 from)
                 room = std::max(0.0f, (GetElementSize(Owner()).x - width) / 2);
     grid->Owner().SetLocalPosition({std::clamp(place.x, -room, room), place.y, grid->Owner().LocalPosition().z});
     if (rewards.size() > 1) {  // out of the chest
+        grid->Owner().SetLocalScale(vec3(0));
         co_yield FiberHelper::Wait(0.25f);
         co_yield FiberAnimation::ScaleTransform(&grid->Owner(), vec3(0), vec3(1), UISetup::Get().buttonWobblyScaleIn,
                                                 0);
