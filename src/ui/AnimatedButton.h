@@ -34,7 +34,9 @@ protected:
     void Disabled() override { animFiber.Terminate(); }
     void Update() override;
     virtual void HandleButtonClicked();
-    virtual void ReflectState() { Rest(); }
+    virtual void ReflectState() {
+        if (Owner().LocalScale() != vec3(0)) Rest();  // one that has yet to pop up stays hidden
+    }
 
 private:
     void ViewWillAppear();

@@ -8,6 +8,7 @@
 #include "cloud/sync/CloudUser.h"
 #include "platform/L.h"
 #include "ui/UIListPanels.h"
+#include "ui/UISetup.h"
 
 namespace {
 
@@ -45,6 +46,7 @@ void FacebookFriendSelectItem::Select(bool isTicked) {
 }
 
 void FacebookFriendSelectItem::Clicked() {
+    UISetup::Get().soundButtonNormal.Play();
     Select(!isSelected);
     FriendSelected.Raise();
 }
@@ -107,6 +109,7 @@ void FriendList::SelectionChanged() {
 }
 
 void FriendList::ButtonSelectAll() {
+    UISetup::Get().soundButtonNormal.Play();
     const auto rows = Rows();
     const bool isTicked = !std::ranges::all_of(rows, &FacebookFriendSelectItem::IsSelected);
     for (FacebookFriendSelectItem* row : rows) row->Select(isTicked);

@@ -82,7 +82,13 @@ PortraitLoader::PortraitLoader(std::shared_ptr<ISocialGraph> graph, std::shared_
 Routine PortraitLoader::LoadPortrait(std::string facebookId, Callback callback) {
     EnumeratorResult<std::shared_ptr<Texture>> portrait;
     portrait.value = cache.Find(facebookId);
-    if (!portrait.value) co_yield Fetch(facebookId, portrait);
+    if (!portrait.value) {
+        // One after the other: a map full of friends must not hold up the requests that the player waits for.
+        while (!turn.expired()) co_yield NextFrame{};
+        const auto own = std::make_shared<bool>();
+        turn = own;
+        co_yield Fetch(facebookId, portrait);
+    }
     if (!callback) co_return;
     if (portrait.value)
         callback({}, portrait.value);

@@ -43,5 +43,6 @@ private:
     std::shared_ptr<IVantrelRequest> requests;
     std::shared_ptr<IAccount> account;
     PortraitCache cache;
+    std::weak_ptr<bool> turn;  // lives as long as a face is fetched
     Subscription booted, resumed, userChanged;
 };

@@ -23,8 +23,10 @@ struct Web final : IVantrelRequest {
     std::string picture;
     int requests = 0;
     std::function<void()> meanwhile;
+    bool isSlow = false;
     Routine Run(HttpRequest request, RequestPriority, EnumeratorResult<std::shared_ptr<IWebRequest>> answer) override {
         ++requests;
+        while (isSlow) co_yield NextFrame{};
         if (meanwhile) meanwhile();
         const auto made = std::make_shared<ScriptedWebRequest>(request);
         made->Answer(picture);
@@ -109,6 +111,28 @@ TEST_F(PortraitsTest, GoWithThePlayer) {
     web->meanwhile = {};
     EXPECT_EQ(Load("12"), 3) << "fetched anew";
     EXPECT_EQ(web->requests, 3);
+}
+
+// Many friends at once must leave the network to what the player waits for.
+TEST_F(PortraitsTest, ComeOneAfterTheOther) {
+    web->isSlow = true;
+    std::vector<std::shared_ptr<Fiber>> faces;
+    for (const char* id : {"1", "2", "3"}) {
+        faces.push_back(std::make_shared<Fiber>());
+        faces.back()->Start(loader->LoadPortrait(id, {}));
+    }
+    const auto step = [&] {
+        for (const auto& face : faces) face->Step();
+    };
+    step();
+    EXPECT_EQ(web->requests, 1);
+    faces[0]->Terminate();  // its view has closed
+    step();
+    EXPECT_EQ(web->requests, 2);
+    web->isSlow = false;
+    for (int i = 0; i < 4; ++i) step();
+    EXPECT_EQ(web->requests, 3);
+    for (const auto& face : faces) EXPECT_TRUE(face->IsTerminated());
 }
 
 // Ids of friends come from other players' records.

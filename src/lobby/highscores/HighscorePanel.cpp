@@ -14,6 +14,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
+#include "ui/UISetup.h"
 
 namespace {
 
@@ -260,6 +261,7 @@ bool HighscorePanel::AddAskFriendsCell() {
 // ---- Friends
 
 void HighscorePanel::ButtonAskOther() {
+    UISetup::Get().soundButtonNormal.Play();
     if (!processingInviteRequest) friendsFiber->Start(InviteFriends());
 }
 

@@ -197,6 +197,20 @@ TEST_F(FriendsTest, AGiftIsHisOnceTheNetworkSaysSo) {
     EXPECT_TRUE(IsLetterThere()) << "it would be lost where no gate is";
 }
 
+TEST_F(FriendsTest, TheInboxOpensAtTheTopAndStaysWhereThePlayerIs) {
+    for (int i = 0; i < 20; ++i)
+        friends.letters->requests.push_back(
+            {.Id = std::to_string(i), .FromId = "mia", .Data = {.Type = "life", .FromName = "Mia"}});
+    auto& panel = *views.ShowView<InboxView>().View()->Owner().GetInTree<UIListPanel>();
+    Frames(2);
+    EXPECT_TRUE(panel.ScrollRoot().Children().front()->IsActive());
+    panel.SetScrollToItem(10);
+    const vec2 place = panel.ActualScrollOffset();
+    friends.letters->requests.pop_back();
+    friends.letters->AppRequestsUpdated.Raise();
+    EXPECT_EQ(panel.ActualScrollOffset(), place);
+}
+
 TEST_F(FriendsTest, TheInboxKnowsWhetherThereAreNoLetters) {
     using enum IAppRequestRepository::State;
     const auto show = [&](IAppRequestRepository::State state) {

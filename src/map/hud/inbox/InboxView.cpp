@@ -110,9 +110,7 @@ void InboxView::Describe(Description<InboxView>& type) {
 // New letters may come while the player looks at the inbox, and others may disappear.
 void InboxView::ViewWillAppear() {
     const auto letters = ManagerRepository::Get<IAppRequestRepository>();
-    updated = letters->AppRequestsUpdated.Subscribe([this] {
-        if (handleRequestFiber->IsTerminated()) EvaluateAndHandleRequests();
-    });
+    updated = letters->AppRequestsUpdated.Subscribe([this] { EvaluateAndHandleRequests(); });
     letters->LookForNew();
     EvaluateAndHandleRequests();
 }
@@ -141,8 +139,10 @@ void InboxView::EvaluateAndHandleRequests() {
 void InboxView::UpdateTable() {
     const auto requests = ManagerRepository::Get<IAppRequestRepository>()->GetAllAppRequests();
     itemList->SetActive(!requests.empty());
-    selections.clear();
     auto& panel = *itemList->GetInTree<UIListPanel>(true);
+    const bool isOpen = !selections.empty();
+    const vec2 place = panel.ActualScrollOffset();
+    selections.clear();
     panel.BeginAdding();
     for (const AppRequest& request : requests) {
         SceneObject& row = SceneObject::Clone(*elementTemplate);
@@ -154,6 +154,7 @@ void InboxView::UpdateTable() {
         item.Initialize(request);
     }
     panel.EndAdding();
+    if (isOpen) panel.SetScroll(place);  // the player goes on where he is
 }
 
 void InboxView::ButtonFacebookLoginClicked() {
