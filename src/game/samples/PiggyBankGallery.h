@@ -16,7 +16,7 @@ protected:
 
 private:
     void LockedClicked() { ShowBank(35, 4); }
-    void PaidClicked() { ShowBank(85, 4); }
+    void PaidClicked() { ShowBank(285, 4); }
     void FreeClicked() { ShowBank(120, 0); }
     void OfferClicked();
     void TutorialClicked();

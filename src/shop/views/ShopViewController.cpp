@@ -116,11 +116,17 @@ Routine ShopViewController::RequestVideo() {
 Routine ShopViewController::WatchVideo() {
     const ItemAmount reward = *GetRewardForWatchingAd();
     const EnumeratorResult<bool> wasWatched;
+    // The coins are counted when they have arrived. The bar may outlast the shop.
+    const auto hold = [bar = Handle(UIViewManager::Instance().FindOverlay<CurrencyOverlay>())](bool isHeld) {
+        if (bar) bar->coinButton->PauseRefreshingCoins(isHeld);
+    };
+    co_yield ::OnExit{[hold] { hold(false); }};
     co_yield shop->videos->ShowRewardedVideo({videoPlacement, reward.ItemId.Text(), reward.Amount},
-                                             [wasWatched, reward, inventory = shop->inventory](bool isComplete) {
+                                             [wasWatched, reward, hold, inventory = shop->inventory](bool isComplete) {
                                                  wasWatched.value = isComplete;
-                                                 if (isComplete)
-                                                     inventory->Add(reward.ItemId, reward.Amount, "shopViewVideoAd");
+                                                 if (!isComplete) return;
+                                                 hold(true);
+                                                 inventory->Add(reward.ItemId, reward.Amount, "shopViewVideoAd");
                                              });
     requestingVideoFiber->Start(RequestVideo());
     if (!wasWatched.value) co_return;

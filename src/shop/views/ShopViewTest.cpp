@@ -34,6 +34,7 @@ struct LongVideos final : PretendVideos {
     Routine ShowRewardedVideo(RewardedVideoParameters, std::function<void(bool)> onCompleted) override {
         for (int i = 0; i < 60; ++i) co_yield NextFrame{};
         onCompleted(true);
+        for (int i = 0; i < 30; ++i) co_yield NextFrame{};  // its last picture
     }
 };
 
@@ -160,6 +161,25 @@ TEST_F(ShopViewTest, GivesWhatAVideoBringsAfterTheViewHasGone) {
     EXPECT_EQ(log.Text(), "") << "nothing touches the view any more";
     EXPECT_EQ(inventory->Coins(), 25);
     EXPECT_EQ(watched, 1);
+}
+
+TEST_F(ShopViewTest, CountsTheCoinsOfAVideoWhenTheyHaveFlown) {
+    system->videos = std::make_shared<LongVideos>();
+    const auto below = DialogViewProvider().ShowMessageBox("", "", "", {});
+    const UILabel& amount = *below.View()->ObtainOverlay<CurrencyOverlay>()->Owner().Find("Bar/Amount")->Get<UILabel>();
+    for (const bool staysOpen : {true, false}) {
+        ShopViewHelper(system).ShowShopView(0);
+        Frames(30);
+        Find<ShopView>()->VideoButtonClicked.Raise();
+        Frames(65);
+        EXPECT_EQ(amount.Text(), std::to_string(inventory->Coins() - 25));
+        if (!staysOpen) Find<ShopView>()->Close(0);
+        Frames(100);
+        EXPECT_EQ(amount.Text(), std::to_string(inventory->Coins()));
+        if (staysOpen) Find<ShopView>()->Close(0);
+        Frames(30);
+    }
+    EXPECT_EQ(inventory->Coins(), 50);
 }
 
 TEST_F(ShopViewTest, OffersAVideoAsSoonAsThereIsOne) {

@@ -30,6 +30,8 @@ void HotStreakTierCard::Show(int wins, const std::vector<ItemAmount>& bonuses, S
     ahead->SetActive(state == State::Ahead);
     current->SetActive(state == State::Current);
     passed->SetActive(state == State::Passed);
+    if (state != State::Current) return;
+    for (const SagaRewardGrid::Slot& slot : rewardGrid->Slots()) slot.object->Owner().SetLocalScale(0);  // they pop up
 }
 
 Routine HotStreakTierCard::AnimateRewards(Curve curve) {

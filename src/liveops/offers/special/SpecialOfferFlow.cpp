@@ -3,6 +3,7 @@
 #include "inventory/HeldBars.h"
 #include "liveops/offers/special/OfferRewards.h"
 #include "liveops/offers/special/SpecialOfferView.h"
+#include "ui/UISetup.h"
 
 // Shows one offer. The mark that the shop leaves is the only proof that the offer was bought.
 class SpecialOfferViewController final : public std::enable_shared_from_this<SpecialOfferViewController> {
@@ -60,6 +61,8 @@ private:
     // game ends.
     void Complete(bool wasDeferred) {
         bars = HeldBars(*view, offer.GetReward());  // held until the rewards are shown
+        // Coins are heard as they are spent.
+        if (offer.GetType() == SpecialOfferTypeEnum::IAP) UISetup::Get().purchaseSuccessful.Play();
         flow->reports->LogSpecialOfferBuyPurchased(offer, wasDeferred);
         flow->activation->DeactivateOffer(offer.FeatureInstanceId(), DeactivationReason::RewardGiven);
         closeView = purchased = true;

@@ -45,11 +45,11 @@ void SetupLabel(const Handle<UILabel>& label, const LabelConfigDTO& config) {
 }
 
 // Shows the price in money or in coins, each at a place of its own. Free offers have no price.
-void SetupPrice(SceneObject& iapPivot, SceneObject& coinsPivot, SpecialOfferTypeEnum type,
-                const LabelConfigDTO& config) {
+void SetupPrice(SceneObject& iapPivot, SceneObject& coinsPivot, SpecialOfferTypeEnum type, LabelConfigDTO config) {
     const bool isMoney = type == SpecialOfferTypeEnum::IAP, isCoins = type == SpecialOfferTypeEnum::Coins;
     iapPivot.SetActive(config.showLabel && isMoney);
     coinsPivot.SetActive(config.showLabel && isCoins);
+    if (isCoins) config.text = "[C] " + config.text;
     if (isMoney || isCoins) SetupLabel((isMoney ? iapPivot : coinsPivot).GetInTree<UILabel>(), config);
 }
 
