@@ -136,11 +136,12 @@ TEST_F(OfflineEvening, LeavesThePlayerWhatIsHis) {
     SystemClock::LetPass(std::chrono::minutes(31));
     Play("seconds 1");
     EXPECT_EQ(Amount(InventoryItem::Life), 1);
-    StartAgain();
 
-    // The gate behind the last island gives him a present.
+    // The gate behind the last island gives him a present, and shows his keys.
     Get<IMainProgression>()->Developer_CompleteLevels(19, 2, true);
-    ComeToMap();
+    StartAgain();
+    EXPECT_TRUE(Get<GateManager>()->AddKey({}));
+    Play("expect GateDot/Closed/Keys");
     coins = Amount(InventoryItem::Coin);
     Play("tap Deck/Play\nawait GateRewardView\nseconds 4\ntap GateRewardView/Claim\nseconds 3");
     EXPECT_GT(Amount(InventoryItem::Coin), coins);

@@ -64,7 +64,7 @@ public:
           inventory(std::move(inventory)),
           clock(std::move(clock)) {}
 
-    GuardedEvent<LevelProxy> GateReached, GateUnlocked;
+    GuardedEvent<LevelProxy> GateReached, KeyAdded, GateUnlocked;
 
     LevelProxy GetCurrentGate() const;  // Invalid when the player stands on none
     int GetCurrentGateIndex() const;    // counted along the map; -1

@@ -20,6 +20,7 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
         MapContent().Refresh();
         ShowNextLevel();
     }));
+    subscriptions.push_back(services.gates->KeyAdded.Subscribe([this](const LevelProxy&) { ShowProgress(); }));
     // When a gate opens, the player's face walks through it and over its bridge.
     subscriptions.push_back(services.gates->GateUnlocked.Subscribe([this](const LevelProxy&) {
         hasSeenWindow = false;  // the gate's own view holds up nothing

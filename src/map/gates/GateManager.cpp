@@ -72,7 +72,10 @@ bool GateManager::AddKey(const std::string& fromUserId) {
     ++state.NumberOfKeys;
     if (!fromUserId.empty()) state.FacebookIDs.push_back(fromUserId);
     HasPendingKey = true;
-    if (CurrentGateComplete()) PassGate();
+    if (CurrentGateComplete())
+        PassGate();
+    else
+        KeyAdded.Raise(GetCurrentGate());
     settings->SaveLocalSettings();
     return true;
 }

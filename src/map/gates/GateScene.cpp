@@ -5,7 +5,10 @@
 #include "runtime/FiberHelper.h"
 
 void Keyhole::Describe(Description<Keyhole>& type) {
-    type.Extends<Component>().Field("keyholeUnlocked", &Keyhole::keyholeUnlocked).Field("insert", &Keyhole::insert);
+    type.Extends<Component>()
+        .Field("keyholeUnlocked", &Keyhole::keyholeUnlocked)
+        .Field("insert", &Keyhole::insert)
+        .Field("inserted", &Keyhole::inserted);
 }
 
 void Keyhole::SetState(LockState state) { keyholeUnlocked->SetActive(state == LockState::Opened); }
@@ -13,6 +16,7 @@ void Keyhole::SetState(LockState state) { keyholeUnlocked->SetActive(state == Lo
 Routine Keyhole::Insert() {
     SetState(LockState::Opened);
     insert->Play();
+    inserted.Play();
     return FiberHelper::Wait(insert->Length());
 }
 

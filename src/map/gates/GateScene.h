@@ -5,6 +5,7 @@
 #include "engine/animation/ClipAnimation.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "runtime/Routine.h"
+#include "runtime/SoundDefinition.h"
 #include "ui/Instantiator.h"
 
 // A lock of a gate, and its key.
@@ -19,6 +20,7 @@ public:
 private:
     Handle<SceneObject> keyholeUnlocked;
     Handle<ClipAnimation> insert;
+    SoundDefinition inserted;
 };
 
 class GateKeyHoles final : public Component {

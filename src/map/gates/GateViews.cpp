@@ -29,7 +29,11 @@ void GateRewardView::Describe(Description<GateRewardView>& type) {
 }
 
 void GateRewardView::ViewLoad(const ViewParameters&) {
-    scene->GetInstance<GateScene>()->Wrap();
+    auto* gate = scene->GetInstance<GateScene>();
+    if (ManagerRepository::Get<GateManager>()->PlayerOnGate())
+        gate->Wrap();
+    else
+        gate->Keyholes().Refresh(3);  // keys or coins have opened it
     appear->Sample(0);
 }
 
