@@ -28,6 +28,7 @@ public:
     void StandBeside(vec3 dot);  // the frame does, wherever the face is
     void StandAbove();
     Routine AnimateFrameAbove();
+    Routine AnimateFrameBeside();
     Routine AnimateToLocalPosition(vec3 target, Curve curve);
 
     // Other modules can attach small pictures to the face, one of each type.

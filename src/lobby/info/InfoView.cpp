@@ -35,6 +35,7 @@ Routine InfoViewPage::StartAnimation() {
         if (!isInitialized) element.place = object.LocalPosition();
         object.SetLocalPosition(element.place);
         element.widget->SetAlpha(0);
+        if (fadeScale) object.SetLocalScale(0);  // together with what lies on it
     }
     isInitialized = true;
     co_yield FiberHelper::Wait(animationDelay);

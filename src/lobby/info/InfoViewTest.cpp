@@ -13,6 +13,7 @@ TEST_F(InfoViewTest, EachVisitToAPageShowsItAnew) {
 
     Seconds(0.4f);
     EXPECT_EQ(alpha("Page1/Cat"), 0);
+    EXPECT_EQ(find("Page1/Cat")->LocalScale().x, 0) << "what lies on it waits, too";
     Seconds(0.5f);
     EXPECT_EQ(alpha("Page1/Cat"), 1);
     EXPECT_EQ(alpha("Page1/Ball"), 0);

@@ -85,6 +85,10 @@ Routine MapAvatar::AnimateFrameAbove() {
     if (self) ShowAt(place);
 }
 
+Routine MapAvatar::AnimateFrameBeside() {
+    return AnimateToLocalPosition(Owner().LocalPosition(), Curve::EaseInOut(0, 0, 0.2f, 1));
+}
+
 Routine MapAvatar::AnimateToLocalPosition(vec3 target, Curve curve) {
     ShowTail(BackgroundSide::None);
     const Handle<MapAvatar> self(this);  // the map may be closed meanwhile

@@ -143,7 +143,9 @@ Routine SlidesAndLaddersMapFlow::ShowWalk(int from, int to) {
         });
     };
     for (int dot = from; dot < to; ++dot) co_yield MapContent().Avatars().MoveAvatar(me, dot, dot + 1, hop);
-    if (me) me->Owner().SetLocalScale(1);
+    if (!me) co_return;
+    me->Owner().SetLocalScale(1);
+    co_yield me->AnimateFrameBeside();
 }
 
 Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::LevelResult result) {
@@ -154,8 +156,9 @@ Routine SlidesAndLaddersMapFlow::Show(SlidesAndLaddersHandler::LevelResult resul
     auto& ways = result.isWon ? ladders : slides;
     if (const auto way = ways.find(result.level); way != ways.end() && way->second) {
         co_yield FiberHelper::Wait(0.3f);
-        if (way->second) co_yield way->second->Carry(MapContent().Avatars().GetMeAvatar());
-        co_yield FiberHelper::Wait(0.3f);
+        const Handle<MapAvatar> me = MapContent().Avatars().GetMeAvatar();
+        if (way->second) co_yield way->second->Carry(me);
+        if (me) co_yield me->AnimateFrameBeside();
     }
     MapContent().Refresh();
     if (!result.slideReward.empty()) co_yield ShowSlideReward(result.reached, result.slideReward.front());
@@ -171,7 +174,7 @@ Routine SlidesAndLaddersMapFlow::ShowSlideReward(int from, ItemAmount reward) {
     }};
     object.SetLayerOfTree(MapContent().ContentRoot()->Layer());
     object.Need<RewardItem>().Show(reward);
-    const vec3 start = MapContent().DotPosition(from) + vec3(20, 80, -60),
+    const vec3 start = MapContent().DotPosition(from) + vec3(0, -16, -60),
                end = MapContent().DotPosition(event->DotCount() - 1) + vec3(0, 0, -60);
     object.SetLocalPosition(start);
     object.SetLocalScale(0);

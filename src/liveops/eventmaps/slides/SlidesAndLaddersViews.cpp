@@ -7,6 +7,7 @@
 #include "boot/ManagerRepository.h"
 #include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
+#include "engine/audio/AudioSource.h"
 #include "inventory/InventoryItemMetaData.h"
 #include "liveops/eventmaps/SlidesAndLadders.h"
 #include "runtime/FiberAnimation.h"
@@ -74,13 +75,14 @@ Routine SlidesAndLaddersWheel::TurnTo(int face) {
         self->blur->SetAlpha(0);
     }};
     Owner().SetLocalScale(1);
-    spinning.Play();
+    const Handle<AudioSource> rattle = spinning.Play();
     co_yield FiberAnimation::Animate(duration, Curve::Linear(0, 0, 1, 1), [self, from, target](float time) {
         if (!self) return;
         const float turned = std::lerp(from, target - 360 * turns, self->turning.Evaluate(time));
         self->disc->SetLocalAngle(std::fmod(turned, 360.0f));
         self->blur->SetAlpha(self->blurring.Evaluate(time));
     });
+    if (rattle) rattle->FadeAway(0.05f);  // a tap has made it quick
     if (!self) co_return;
     stopped.Play();
     co_yield FiberHelper::Wait(rest);
@@ -144,6 +146,7 @@ void SlidesAndLaddersWay::Describe(Description<SlidesAndLaddersWay>& type) {
         .Field("foot", &SlidesAndLaddersWay::foot)
         .Field("splash", &SlidesAndLaddersWay::splash)
         .Field("sound", &SlidesAndLaddersWay::sound);
+    type.Field("landing", &SlidesAndLaddersWay::landing);
 }
 
 // Lays the way between two dots. Slides swing from side to side, and the steeper they are, the more.
@@ -174,7 +177,8 @@ Routine SlidesAndLaddersWay::Carry(Handle<MapAvatar> avatar) {
     co_yield OnExit{[avatar] {
         if (avatar) avatar->Owner().SetLocalAngle(0);
     }};
-    avatar->StandAbove();
+    co_yield avatar->AnimateFrameAbove();
+    if (!self) co_return;
     sound.Play();
     co_yield FiberAnimation::Animate(std::max(length / speed, 0.3f), Curve::Linear(0, 0, 1, 1), [=](float time) {
         if (!self || !avatar) return;
@@ -197,4 +201,5 @@ Routine SlidesAndLaddersWay::Carry(Handle<MapAvatar> avatar) {
     if (!self || !splash) co_return;
     splash->SetActive(false);
     splash->SetActive(true);
+    landing.Play();
 }

@@ -78,7 +78,7 @@ private:
     bool isSlide = false;
     float speed = 150;  // units a second
     Handle<SceneObject> foot, splash;
-    SoundDefinition sound;
+    SoundDefinition sound, landing;
     Spline2 way;
 };
 
