@@ -84,4 +84,5 @@ private:
     UIElement& ConstructSprite(const ItemAmount& reward);
 
     std::vector<Slot> slots;
+    int mostColumns = 0;  // those of the template, for a grid that is filled again
 };

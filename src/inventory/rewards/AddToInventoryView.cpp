@@ -216,11 +216,14 @@ Routine AddToInventoryView::FlyToBar(Flight flight) {
     co_yield bar->animator->WaitForAnimationToComplete();
     if (!picture) co_return;  // the view that it was in has gone
     picture->Owner().SetActive(false);
-    bar->animator->GiveCoins(picture->Owner().Position(), CountPictures(item), flightDuration, item.ItemId);
-    co_yield FiberHelper::Wait(0.3f);  // until the first one is nearly there
-    // A time doesn't count up: it is there once it has landed.
     const int after = AddAmounts(before, item.Amount);
-    co_yield Count(bar->show, IsTime(item.ItemId) ? after : before, after, flightDuration);
+    const bool isTime = IsTime(item.ItemId);  // it doesn't count up: it is there once it has landed
+    bar->animator->GiveCoins(picture->Owner().Position(), CountPictures(item), flightDuration, item.ItemId,
+                             [isTime, after, show = bar->show] {
+                                 if (isTime) show(after);
+                             });
+    co_yield FiberHelper::Wait(0.3f);  // until the first one is nearly there
+    co_yield Count(bar->show, isTime ? after : before, after, flightDuration);
 }
 
 Routine AddToInventoryView::FlyToPanel(Flight flight) {

@@ -168,12 +168,15 @@ TEST_F(RewardsTest, UnlimitedLivesAreSeenFromTheirLandingOn) {
     scene.Frame(frame);
     const auto view = Give({{InventoryItem::UnlimitedLives, 3600}, {InventoryItem::Coin, 25}});
     std::vector<std::string> shown;
+    bool haveFlown = false;
     WatchUntilClosed(view, [&] {
         const auto* bar = UIViewManager::Instance().FindOverlay<LivesOverlay>();
         if (Coins() != "0" || !bar) return;  // the coins come next
         const std::string& time = bar->lifeBar->Owner().Find("Time")->Need<UILabel>().Text();
         if (shown.empty() || shown.back() != time) shown.push_back(time);
-        EXPECT_FALSE(time != "Full" && bar->heartAnimator->IsAnimating());
+        const bool areFlying = bar->heartAnimator->IsAnimating();
+        haveFlown = haveFlown || areFlying;
+        EXPECT_EQ(time != "Full", haveFlown && !areFlying);
     });
     EXPECT_EQ(shown, (std::vector<std::string>{"Full", "01:00:00"}));
 
@@ -250,6 +253,20 @@ TEST_F(RewardsTest, FitWhereRoomIsScarce) {
                 EXPECT_TRUE(apart.x > size.x - 0.1f || apart.y > size.y - 0.1f) << count;
             }
         }
+    }
+}
+
+TEST_F(RewardsTest, StandInOneRowAlsoWhereFewerStoodBefore) {
+    SceneObject& object = SceneObject::Create("Prizes", &screen->Owner());
+    object.Add<UIElement>().SetSize({480, 160});
+    auto& layout = object.Add<UIGridLayout>();
+    layout.numColums = 4;
+    auto& grid = object.Add<SagaRewardGrid>();
+    grid.itemArea = &layout;
+    for (const int count : {2, 3}) {  // the chests of two days
+        grid.Clear();
+        grid.InitializeInRows(std::vector<ItemAmount>(static_cast<std::size_t>(count), {InventoryItem::Coin, 5}));
+        EXPECT_EQ(layout.numColums, count);
     }
 }
 

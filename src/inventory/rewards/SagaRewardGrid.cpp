@@ -55,7 +55,9 @@ void SagaRewardGrid::Initialize(const std::vector<ItemAmount>& rewards, bool ove
 }
 
 void SagaRewardGrid::InitializeInRows(const std::vector<ItemAmount>& rewards) {
-    const bool areFew = static_cast<int>(rewards.size()) < itemArea->numColums;
+    if (mostColumns == 0) mostColumns = itemArea->numColums;
+    const bool areFew = static_cast<int>(rewards.size()) < mostColumns;
+    itemArea->numColums = mostColumns;
     Initialize(rewards, areFew);
     itemArea->Owner().SetLocalScale(areFew ? 1.3f : 1);
 }

@@ -207,6 +207,7 @@ Routine DailyQuestSagaView::AnimateChestReward(Handle<DailyQuestNode> node) {
 
 // Crosses out the missed days, from the last one backwards.
 Routine DailyQuestSagaView::AnimateCrossingOutMissedQuests(int missed, int furthestAvailable) {
+    const HeldInput held;
     for (int i = std::min(furthestAvailable, static_cast<int>(nodes.size()) - 1), last = furthestAvailable - missed;
          i >= 0 && i > last; --i) {
         co_yield FiberHelper::RunParallel({nodes[static_cast<std::size_t>(i)]->CrossOut(), FiberHelper::Wait(0.3f)});
