@@ -34,9 +34,7 @@ protected:
     void Disabled() override { animFiber.Terminate(); }
     void Update() override;
     virtual void HandleButtonClicked();
-    virtual void ReflectState() {
-        if (Owner().LocalScale() != vec3(0)) Rest();  // one that has yet to pop up stays hidden
-    }
+    virtual void ReflectState() { Rest(); }
 
 private:
     void ViewWillAppear();

@@ -96,9 +96,7 @@ Routine AuthenticationInfoView::Tell() {
     co_yield FiberHelper::RunParallel(std::move(animations));
     canCloseView = true;
     continueButton->Owner().SetActive(true);
-    auto* button = continueButton->GetInstance<AnimatedButton>();
-    button->PrepareAppearAnim();  // the animation begins with the next frame
-    button->PlayAppearAnim(0);
+    continueButton->GetInstance<AnimatedButton>()->PlayAppearAnim(0);
 }
 
 // ---- Signing in and out

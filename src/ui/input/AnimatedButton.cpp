@@ -7,7 +7,6 @@
 
 #include "engine/app/Time.h"
 #include "runtime/FiberAnimation.h"
-#include "runtime/FiberHelper.h"
 #include "runtime/Random.h"
 #include "ui/UISetup.h"
 #include "ui/render/EdgeColors.h"
@@ -77,12 +76,17 @@ void AnimatedButton::HandleButtonClicked() {
         .Play();
 }
 
-void AnimatedButton::PlayAppearAnim(float delay) { animFiber.Start(AnimateAppear(delay)); }
+void AnimatedButton::PlayAppearAnim(float delay) {
+    animFiber.Start(AnimateAppear(delay));
+    animFiber.Step();  // it is hidden at once, and comes to rest even if its view switches it off before the next frame
+}
 
 Routine AnimatedButton::AnimateAppear(float delay) {
     co_yield OnExit{[this] { Rest(); }};
-    Owner().SetLocalScale(0);
-    co_yield FiberHelper::Wait(delay);
+    for (; delay > 0; delay -= Time::Delta()) {
+        Owner().SetLocalScale(0);  // in each frame, for its view may give it another look meanwhile
+        co_yield NextFrame{};
+    }
     co_yield FiberAnimation::Animate(0, UISetup::Get().buttonWobblyScaleIn, [this](float t) {
         const vec3 squeezed = vec3(0.5f, 1.5f, restScale.z) * std::clamp(2 * t, 0.0f, 1.0f);
         Owner().SetLocalScale(squeezed + (vec3(1) - squeezed) * t);

@@ -117,6 +117,28 @@ TEST_F(ViewStackAnimationTest, AListMayBeBuiltAnewWhileItsViewSlidesIn) {
     EXPECT_GT(kept->LocalScale().x, 0.5f);
 }
 
+TEST_F(ViewStackAnimationTest, AButtonStaysHiddenUntilItPopsUpAndIsThereWhenSwitchedOnLater) {
+    SceneObject& object = SceneObject::Create("View");
+    object.Add<UIElement>().SetSize({640, 960});
+    object.Add<ViewAnimatorSlideIn>();
+    SceneObject *seen = &SceneObject::Create("Seen", &object), *later = &SceneObject::Create("Later", &object);
+    for (SceneObject* button : {seen, later}) {
+        button->Add<UIButton>();
+        button->Add<AnimatedButton>().SetConstantWobble(false);
+    }
+    manager.ShowViewInstance(object.Add<PlainView>(), {});
+    later->SetActive(false);
+    for (int i = 0; i < 3; ++i) {
+        seen->Need<AnimatedButton>().SetDisabled(true);
+        Frames(1);
+        EXPECT_EQ(seen->LocalScale().x, 0);
+    }
+    later->SetActive(true);
+    Frames(60);
+    EXPECT_EQ(seen->LocalScale().x, 1);
+    EXPECT_EQ(later->LocalScale().x, 1);
+}
+
 Routine Await(IUIController* controller, const PlainView* prefab, Handle<PlainView>* shown,
               EnumeratorResult<std::any> result) {
     co_yield controller->ShowAndWaitForView<PlainView>(prefab, [shown](PlainView& view) { *shown = &view; }, result);
