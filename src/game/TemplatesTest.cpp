@@ -8,12 +8,14 @@
 
 #include "base/Log.h"
 #include "base/TypeRegistry.h"
+#include "engine/app/Screen.h"
 #include "engine/assets/FindByName.h"
 #include "engine/assets/Resources.h"
 #include "engine/render/Texture.h"
 #include "engine/scene/BoxCollider.h"
 #include "engine/scene/Scene.h"
 #include "engine/skeleton/SkeletalAnimation.h"
+#include "lobby/level/LevelObjectiveView.h"
 #include "platform/L.h"
 #include "platform/LocalizationRuntime.h"
 #include "presentation/SmallAnimations.h"
@@ -179,6 +181,15 @@ TEST_F(TemplatesTest, AWindowThatIsClosedWhileItComesInTurnsBack) {
     window->Close(0);
     scene.Frame();
     EXPECT_NEAR(window->Owner().LocalPosition().y, height, 20);
+}
+
+TEST_F(TemplatesTest, TheGoalOfALevelComesFromBeyondAWideWindow) {
+    Screen::SetSize(540, 720, 160, 370);
+    constexpr float window = 1280 * 960 / 720.0f, ribbon = 620;
+    Scene scene;
+    const Handle<UIView> goal = UIViewManager::CreateInstance().ShowView<LevelObjectiveView>().View();
+    scene.Frame();
+    EXPECT_LT(goal->Owner().LocalPosition().x, -(window + ribbon) / 2);
 }
 
 TEST_F(TemplatesTest, ItemsThatPlayersGetAreThere) {

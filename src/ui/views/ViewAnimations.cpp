@@ -6,6 +6,7 @@
 #include "runtime/FiberAnimation.h"
 #include "runtime/FiberHelper.h"
 #include "ui/AnimatedButton.h"
+#include "ui/SafeArea.h"
 #include "ui/UIViewManager.h"
 #include "ui/UIWidget.h"
 
@@ -68,13 +69,13 @@ void ViewAnimatorSlideIn::ViewWillAppear() {
     curve = ViewAnimatorCurves::GetCurve(curveId);
 }
 
-// The view slides as far as the screen is large, and a bit further.
+// The view slides as far as the window is large, and a bit further.
 vec3 ViewAnimatorSlideIn::GetDestination() const {
     const UICamera* camera = UIViewManager::Instance().FindCameraFromObjectLayer(Owner().Layer());
     if (!camera) return vec3(0);
     const float height = 2 * camera->CachedCamera().orthographicSize;
     return AnimatingTransform().LocalPosition() +
-           AwayFrom(mode, vec2(height * camera->CachedCamera().Aspect(), height) + 100.0f);
+           AwayFrom(mode, vec2(height * camera->CachedCamera().Aspect(), height) * GetWindowInScreens() + 100.0f);
 }
 
 Routine ViewAnimatorSlideIn::Move(vec3 from, vec3 to, Curve way, Curve squash) {
