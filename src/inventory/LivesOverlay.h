@@ -26,6 +26,7 @@ protected:
 private:
     void RefreshAmount();
     void RefreshTime();
+    bool AreHeartsAwaited() const;
 
     Handle<UILabel> lifeCounterLabel, timeCounterLabel;
     Handle<SceneObject> unlimitedLivesImage;

@@ -38,6 +38,7 @@ void LifeBar::Enabled() {
         });
     }
     if (const auto lives = Lives()) unlimited = lives->unlimitedLivesChanged.Subscribe([this] { isDirty = true; });
+    RefreshTime();  // hearts may be awaited before the first update
 }
 
 void LifeBar::SetLivesType(InventoryItem newType) {
@@ -81,6 +82,11 @@ void LifeBar::RefreshAmount() {
     lifeCounterLabel->Owner().SetActive(!areUnlimited);
 }
 
+bool LifeBar::AreHeartsAwaited() const {
+    return isPaused && InventoryManager::Exists() &&
+           lifeCounterLabel->Text() != L::FormatNumber(InventoryManager::Instance().GetAmount(livesType));
+}
+
 void LifeBar::RefreshTime() {
     const auto lives = Lives();
     const int unlimitedTime = lives ? lives->GetTimeLeftForInfiniteLives() : 0;
@@ -89,7 +95,7 @@ void LifeBar::RefreshTime() {
     if (unlimitedTime > 0 && unlimitedLivesImage->IsActiveSelf())
         timeCounterLabel->SetText(
             fmt::format("{:02}:{:02}:{:02}", unlimitedTime / 3600, unlimitedTime / 60 % 60, unlimitedTime % 60));
-    else
+    else if (seconds > 0 || !AreHeartsAwaited())  // "Full" comes with them
         timeCounterLabel->SetText(seconds < 1 ? L::Get("Full")
                                               : fmt::format("{:02}:{:02}", seconds / 60 % 60, seconds % 60));
 }

@@ -144,6 +144,25 @@ TEST_F(RewardsTest, LeaveTheBarsAsTheyWere) {
     EXPECT_EQ(screen->ObtainOverlay<LivesOverlay>()->lifeBar->Owner().LocalScale(), vec3(1));
 }
 
+TEST_F(RewardsTest, LivesAreFullOnceTheirHeartsHaveLanded) {
+    ManagerRepository repository;
+    const auto lives = std::make_shared<PretendLives>();
+    lives->secondsToNext = 90;
+    repository.Register<ILivesManager>(lives);
+    auto* bar = screen->ObtainOverlay<LivesOverlay>();
+    const auto& time = bar->lifeBar->Owner().Find("Time")->Need<UILabel>();
+    scene.Frame(frame);
+    EXPECT_EQ(time.Text(), "01:30");
+    inventory->Add(InventoryItem::Life, 5, {});
+    lives->secondsToNext = 0;
+    bar->GiveLife(vec3(0), 5, 0.5f);
+    scene.Frame(frame);
+    EXPECT_EQ(time.Text(), "01:30");
+    while (bar->heartAnimator->IsAnimating()) scene.Frame(frame);
+    scene.Frame(frame);
+    EXPECT_EQ(time.Text(), "Full");
+}
+
 TEST_F(RewardsTest, TheirBarsAreButtons) {
     const AudioDevice device(AudioDevice::Output::Silent);
     auto* coins = screen->ObtainOverlay<CurrencyOverlay>();
