@@ -151,6 +151,25 @@ TEST_F(SagaAvatarControllerTest, LeavesAllLevelsOfTheMainMapVisible) {
     }
 }
 
+TEST_F(SagaAvatarControllerTest, CupsLeaveAllNumbersOfTheMainMapVisible) {
+    way = Resources::Load<MapViewSetup>("MainMapViewSetup")->dotPositions;
+    friends.clear();
+    const vec2 cup = GetElementSize(*Resources::LoadTemplate("LevelDash/LevelDashTrophyIcon1")), number(40, 24);
+    for (const char* path : {"Map/Avatars/PlayerAvatar", "Map/Avatars/FriendAvatar"}) {
+        Close();
+        myFace = &Resources::Clone(path);
+        Open();
+        for (me = 0; me < std::ssize(way); ++me) {
+            faces.Refresh();
+            const SceneObject& icons = *faces.GetMeAvatar()->Owner().Find("Pivot/Icons");
+            const vec2 middle = icons.Position(), corner = icons.PointToWorld(vec3(cup / 2.0f, 0));
+            for (const vec2 dot : way)
+                EXPECT_FALSE(glm::all(glm::lessThan(glm::abs(dot - middle), corner - middle + number / 2.0f)))
+                    << path << " beside level " << me + 1;
+        }
+    }
+}
+
 TEST_F(SagaAvatarControllerTest, NobodysCupCoversThePlayersFace) {
     const auto depth = [](const char* face, const char* part) {
         return Resources::LoadTemplate(face)->Find(part)->Position().z;
