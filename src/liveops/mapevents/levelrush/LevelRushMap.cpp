@@ -48,6 +48,7 @@ void LevelRushPresent::Initialize(std::shared_ptr<LevelRush> levelRush, int inde
     rush = std::move(levelRush);
     rewardIndex = index;
     presentSpine->SetSkinName(rush->GetSkinNameForReward(index));
+    Update();  // the first frame shows the time, too
 }
 
 // The chest stands above its number, where the way often leads on.
