@@ -73,6 +73,7 @@ void GateUnlockedView::Describe(Description<GateUnlockedView>& type) { type.Exte
 void SagaGateView::Describe(Description<SagaGateView>& type) {
     type.Extends<UIView>()
         .Field("scene", &SagaGateView::scene)
+        .Field("coinBar", &SagaGateView::coinBar)
         .Field("buyButton", &SagaGateView::buyButton)
         .Field("description", &SagaGateView::description)
         .Field("cooldownCounter", &SagaGateView::cooldownCounter)
@@ -108,6 +109,7 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
     }
     for (const auto& object : hideUntilAnimated) object->SetActive(!gates->HasPendingKey);
     if (!gates->HasPendingKey && gates->CurrentGateComplete()) gates->ResetGateState();
+    coinBar->SetActive(!gates->CurrentGateComplete());  // it would count coins that the player sees only afterwards
     UpdateUI(gates->CurrentGateKeys() - gates->HasPendingKey);
     // The shop opens the gate as soon as the player has paid, even if this view has closed.
     buyButton->GetInstance<ButtonPurchase>()->SetByShopItemIdentifier(

@@ -66,7 +66,7 @@ private:
 
     Handle<UIInstantiator> scene, buyButton;
     Handle<UILabel> description, cooldownCounter;
-    Handle<SceneObject> playButton, playCooldownButton;
+    Handle<SceneObject> coinBar, playButton, playCooldownButton;
     Handle<SceneObject> facebookButton;  // hidden without a social network
     std::vector<Handle<SceneObject>> hideUntilAnimated;
     std::shared_ptr<GateManager> gates;

@@ -187,6 +187,19 @@ TEST_F(SpecialOffersTest, WrongSettingsAreNotShown) {
     }
 }
 
+TEST_F(SpecialOffersTest, CrossesOutTheWholeOldPrice) {
+    for (const char* price : {"60", "120000"}) {
+        Plan({Offer("offer", Type::Coins, fmt::format(R"(, "OldPrice": {{"CoinPriceBefore": "{}"}})", price))});
+        SpecialOfferView& view = SpecialOfferView::Create(Only());
+        UIViewManager::Instance().ShowViewInstance(view);
+        Frames(40);
+        const auto width = [&](const char* path) { return GetElementSize(*view.Owner().Find(path)).x; };
+        EXPECT_NEAR(width("Old/Coins/Price/Strike"), width("Old/Coins/Price") + 12, 1) << price;
+        view.Close(0);
+        Frames(40);
+    }
+}
+
 TEST_F(SpecialOffersTest, WhoeverWouldHaveToPayCanCloseIt) {
     for (const Type type : {Type::Free, Type::Coins, Type::IAP}) {
         Plan({Offer(fmt::format("offer{}", static_cast<int>(type)), type)});
