@@ -87,7 +87,8 @@ Routine PortraitLoader::LoadPortrait(std::string facebookId, Callback callback) 
         while (!turn.expired()) co_yield NextFrame{};
         const auto own = std::make_shared<bool>();
         turn = own;
-        co_yield Fetch(facebookId, portrait);
+        portrait.value = cache.Find(facebookId);  // a friend may have sent several letters
+        if (!portrait.value) co_yield Fetch(facebookId, portrait);
     }
     if (!callback) co_return;
     if (portrait.value)

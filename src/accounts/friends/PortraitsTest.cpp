@@ -117,7 +117,7 @@ TEST_F(PortraitsTest, GoWithThePlayer) {
 TEST_F(PortraitsTest, ComeOneAfterTheOther) {
     web->isSlow = true;
     std::vector<std::shared_ptr<Fiber>> faces;
-    for (const char* id : {"1", "2", "3"}) {
+    for (const char* id : {"1", "2", "3", "3"}) {
         faces.push_back(std::make_shared<Fiber>());
         faces.back()->Start(loader->LoadPortrait(id, {}));
     }

@@ -184,7 +184,6 @@ Routine InboxView::HandleRequest(AppRequest request) {
     } else {
         Consume(request);
     }
-    if (!IsClosing()) EvaluateAndHandleRequests();
 }
 
 Routine InboxView::Claim(AppRequest gift, std::vector<ItemAmount> items, const char* icon,
