@@ -16,13 +16,16 @@ class HighscoreCell final : public Component {
 public:
     static void Describe(Description<HighscoreCell>& type);
     void Initialize(const CloudScore& score, int rank);
+    void ShowRank(int rank);
     Routine WearCrown();  // for a moment, whatever the rank
 
 private:
     Handle<UILabel> scoreLabel, nameLabel;
     Handle<UIInstantiator> portrait;            // the block Portrait
     Handle<SceneObject> numberOneRoot, meRoot;  // each may be missing
-    std::vector<Handle<SceneObject>> crowns;    // of the first ones
+    std::string name;
+    bool isMe = false;
+    std::vector<Handle<SceneObject>> crowns;  // of the first ones
     Handle<SceneObject> crownOfWinner;
     Curve crowning;  // of its scale
 };
@@ -61,7 +64,7 @@ private:
     Handle<UILabel> connectionErrorLabel;
 
     Handle<SceneObject> ownRow, beatenRow;  // the next one
-    int beatenScore = 0;
+    int ownRank = 0, beatenScore = 0;
     std::optional<LevelProxy> level;
     bool processingInviteRequest = false;
     Subscription signedIn, userChanged;

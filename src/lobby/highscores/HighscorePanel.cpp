@@ -90,25 +90,31 @@ void HighscoreCell::Describe(Description<HighscoreCell>& type) {
 
 void HighscoreCell::Initialize(const CloudScore& score, int rank) {
     const std::optional<CloudUser> user = score.facebookId.empty() ? FindUser(score.userId) : std::nullopt;
-    const bool isMe = IsOwn(score, user);
-    if (numberOneRoot) numberOneRoot->SetActive(rank == 1);
+    isMe = IsOwn(score, user);
     if (meRoot) meRoot->SetActive(isMe);
-    for (int place = 1; const auto& crown : crowns) crown->SetActive(place++ == rank);
     scoreLabel->SetText(L::FormatNumber(score.score));
 
-    std::string name = CloudUser{.displayName = score.displayName}.GetFirstName(longestName);
+    name = CloudUser{.displayName = score.displayName}.GetFirstName(longestName);
     if (name.empty() && user) name = user->GetFirstName(longestName);
     if (name.empty())
         name = isMe ? L::Get("You")
                     : PortraitsTextureDatabase::GetRandomName(StableHash(user ? user->externalId : score.deviceId));
-    nameLabel->SetText(fmt::format("{}. {}", rank, name));
+    ShowRank(rank);
 
     auto& face = *portrait->GetInstance<FacebookPortraitWithProgress>();
-    face.SetFrame(isMe ? "portrait-own" : rank == 1 ? "portrait-first" : "portrait");
     if (isMe)
         face.ShowSelf();
     else
         face.ShowPlayer(user ? user->externalId : score.facebookId, score.deviceId);
+}
+
+void HighscoreCell::ShowRank(int rank) {
+    if (numberOneRoot) numberOneRoot->SetActive(rank == 1);
+    for (int place = 1; const auto& crown : crowns) crown->SetActive(place++ == rank);
+    nameLabel->SetText(fmt::format("{}. {}", rank, name));
+    portrait->GetInstance<FacebookPortraitWithProgress>()->SetFrame(isMe        ? "portrait-own"
+                                                                    : rank == 1 ? "portrait-first"
+                                                                                : "portrait");
 }
 
 Routine HighscoreCell::WearCrown() {
@@ -199,8 +205,10 @@ Routine HighscorePanel::FetchScores() {
 Routine HighscorePanel::Overtake() {
     const Handle<SceneObject> own = ownRow, beaten = beatenRow;
     const vec3 front = own->LocalPosition(), behind = beaten->LocalPosition();
-    const auto place = [=](float way) {
+    const auto place = [=, rank = ownRank](float way) {
         if (!own || !beaten) return;
+        own->Need<HighscoreCell>().ShowRank(way < 0.5f ? rank + 1 : rank);
+        beaten->Need<HighscoreCell>().ShowRank(way < 0.5f ? rank : rank + 1);
         own->SetLocalPosition(glm::mix(behind, front, way) - vec3(0, 0, way < 1 ? 5 : 0));
         beaten->SetLocalPosition(glm::mix(front, behind, way));
     };
@@ -240,7 +248,7 @@ void HighscorePanel::UpdateUI(const std::vector<CloudScore>& scores) {
         list->AddToContent(row.Need<UIElement>());
         row.Need<HighscoreCell>().Initialize(score, rank);
         if (ownRow && !beatenRow) beatenRow = &row, beatenScore = score.score;
-        if (own && score.userId == own->cloudId) ownRow = &row;
+        if (own && score.userId == own->cloudId) ownRow = &row, ownRank = rank;
         if (!middle || ownRow == &row) middle = &row;
         const bool isLast = rank == static_cast<int>(scores.size());
         if (Account()->HasValidCloudDevice() && (rank % rowsBetweenOffers == 0 || (isLast && rank <= fewRows)))

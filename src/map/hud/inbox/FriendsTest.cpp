@@ -139,8 +139,10 @@ TEST_F(FriendsTest, WhoOvertakesAFriendSeesItOnce) {
         object.Need<HighscorePanel>().Initialize(LevelProxy("Main", {12}));
         Seconds(seconds);
         const auto& rows = object.GetInTree<UIListPanel>()->ScrollRoot().Children();
-        const bool isFirst = rows[0]->Find("Me")->IsActive();
-        return (rows[0]->LocalPosition().x < rows[1]->LocalPosition().x) == isFirst;
+        const bool isFirst = rows[0]->Find("Me")->IsActive(),
+                   isInOrder = rows[0]->LocalPosition().x < rows[1]->LocalPosition().x;
+        EXPECT_EQ(rows[isInOrder ? 0 : 1]->Find("Name")->Need<UILabel>().Text().substr(0, 2), "1.");
+        return isInOrder == isFirst;
     };
     EXPECT_FALSE(isAhead(100, 0.2f));
     EXPECT_FALSE(isAhead(300, 0.2f));
