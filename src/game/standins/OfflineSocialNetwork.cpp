@@ -132,8 +132,8 @@ Routine OfflineSocialNetwork::Ask(std::string path, JsonTable body, EnumeratorRe
     answer.value = exchange->Error().empty() ? Json::Parse(exchange->Body()) : Json();
     if (answer.value.AsTable()) co_return;
     answer.value =
-        JsonTable{{"error", exchange->Status() == 0 ? "FacebookDialogException: net::ERR_INTERNET_DISCONNECTED"
-                                                    : "The network's answer can't be read: " + exchange->Error()}};
+        JsonTable{{"error", "FacebookDialogException: " +
+                                (exchange->Status() == 0 ? "net::ERR_INTERNET_DISCONNECTED" : exchange->Error())}};
 }
 
 // Asks the peer, and says that it loads while the answer takes its time, as a real network would.

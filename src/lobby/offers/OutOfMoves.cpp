@@ -147,7 +147,7 @@ Routine OutOfMovesViewController::OfferVideo(Handle<OutOfMovesView> view) {
         if (MayChoose()) video->Start(WatchVideo(balls));
     });
     while (view) {
-        ReflectVideo(*view->AdButton(), *services.videos, outOfMoves);
+        if (MayChoose()) ReflectVideo(*view->AdButton(), *services.videos, outOfMoves);
         co_yield FiberHelper::Wait(0.1f);
     }
 }

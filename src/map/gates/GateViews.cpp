@@ -12,6 +12,7 @@
 #include "map/gates/GateFlow.h"
 #include "platform/L.h"
 #include "presentation/SoundDatabase.h"
+#include "runtime/FiberAnimation.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
 #include "shop/ButtonPurchase.h"
@@ -142,6 +143,9 @@ Routine SagaGateView::AnimateKey() {
     UpdateUI(keys);
     if (keys < 3) {
         for (const auto& object : hideUntilAnimated) object->SetActive(true);
+        co_yield FiberAnimation::Animate(0.2f, [objects = hideUntilAnimated](float size) {
+            for (const auto& object : objects) object->SetLocalScale(size);
+        });
     } else {
         co_yield FiberHelper::Wait(0.8f);
         co_yield LeadOn();
