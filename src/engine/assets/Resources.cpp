@@ -1,13 +1,13 @@
 #include "engine/assets/Resources.h"
 
 #include <algorithm>
-#include <fstream>
 #include <map>
 
 #include "base/DidYouMean.h"
 #include "base/Errors.h"
 #include "base/Log.h"
 #include "engine/assets/FindByName.h"
+#include "engine/assets/ReadFile.h"
 #include "engine/assets/XmlReader.h"
 
 template const TypeInfo& TypeOf<Asset>();
@@ -45,12 +45,7 @@ public:
 
     std::optional<std::string> Read(const std::string& file) const {
         const auto place = Find(file);
-        if (!place) return std::nullopt;
-        std::ifstream stream(*place, std::ios::binary | std::ios::ate);
-        if (!stream) return std::nullopt;
-        std::string content(static_cast<std::size_t>(stream.tellg()), '\0');
-        stream.seekg(0).read(content.data(), static_cast<std::streamsize>(content.size()));
-        return stream ? std::optional(std::move(content)) : std::nullopt;
+        return place ? ReadFile(*place) : std::nullopt;
     }
 
     std::shared_ptr<Asset> Load(const TypeInfo& type, const std::string& path, bool isAhead) {

@@ -3,15 +3,13 @@
 #include <array>
 #include <condition_variable>
 #include <deque>
-#include <fstream>
-#include <iterator>
 #include <mutex>
-#include <string>
 #include <thread>
 #include <utility>
 
 #include "base/Log.h"
 #include "engine/app/Time.h"
+#include "engine/assets/ReadFile.h"
 #include "engine/render/Renderer.h"
 
 namespace {
@@ -39,9 +37,7 @@ private:
     void Work(const std::stop_token& stop) {
         while (const auto request = Next(stop)) {
             try {
-                std::ifstream stream(request->file, std::ios::binary);
-                const std::string bytes(std::istreambuf_iterator<char>(stream), {});
-                request->picture = DecodePicture(bytes);
+                if (const auto bytes = ReadFile(request->file)) request->picture = DecodePicture(*bytes);
             } catch (const std::exception& error) {  // a disk that fails, or too little memory
                 Log::Warning("the picture '{}' can't be read: {}", request->file.string(), error.what());
             }
