@@ -145,8 +145,8 @@ void SlidesAndLaddersWay::Describe(Description<SlidesAndLaddersWay>& type) {
         .Field("speed", &SlidesAndLaddersWay::speed)
         .Field("foot", &SlidesAndLaddersWay::foot)
         .Field("splash", &SlidesAndLaddersWay::splash)
-        .Field("sound", &SlidesAndLaddersWay::sound);
-    type.Field("landing", &SlidesAndLaddersWay::landing);
+        .Field("sound", &SlidesAndLaddersWay::sound)
+        .Field("landing", &SlidesAndLaddersWay::landing);
 }
 
 // Lays the way between two dots. Slides swing from side to side, and the steeper they are, the more.
