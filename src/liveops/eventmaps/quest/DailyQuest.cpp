@@ -193,8 +193,11 @@ void DailyQuest::StartChallenge(bool withHeadStart) {
     Reset();
 }
 
+// Who has won today waits for the first quest as for any other.
 void DailyQuest::Reset() {
-    State().Reset(LongestChallenge(), Now());
+    const auto pause = HasQuestCooldown() ? State().QuestCooldownEndDateString : std::nullopt;
+    State().Reset(LongestChallenge(), pause ? Midnight(1) : Now());
+    State().QuestCooldownEndDateString = pause;
     services.settings->SaveLocalSettings();
     ChallengeReset.Raise();
 }

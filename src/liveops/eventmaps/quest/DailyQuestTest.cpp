@@ -190,7 +190,16 @@ TEST_F(DailyQuestTest, AnotherChallengeBeginsWhenOneIsOver) {
         Win();
     }
     EXPECT_TRUE(quest->StartAnewIfExpired()) << "three of fourteen were left";
-    EXPECT_FALSE(quest->HasQuestCooldown());
+
+    EXPECT_TRUE(quest->HasQuestCooldown()) << "he has won today";
+    for (int day = 0; day < 14; ++day) {
+        clock->Move(86400);
+        EXPECT_EQ(quest->RecordMissedQuests(), 0) << "day " << day;
+        EXPECT_FALSE(quest->HasQuestCooldown());
+        EXPECT_FALSE(quest->StartAnewIfExpired());
+        Win();
+    }
+    EXPECT_TRUE(quest->StartAnewIfExpired());
 }
 
 TEST_F(DailyQuestTest, GivesNoTicketsWhereThereAreNoTournaments) {
