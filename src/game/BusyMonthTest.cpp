@@ -5,6 +5,7 @@
 #include "levelplay/flow/PretendPlayFlow.h"
 #include "liveops/eventmaps/TreasureHunt.h"
 #include "liveops/mapevents/FindTheDifference.h"
+#include "liveops/mapevents/LevelRush.h"
 #include "platform/MapNews.h"
 
 namespace {
@@ -209,7 +210,7 @@ TEST_F(Evenings, AWeekLeavesTheMapToWhoPlays) {
     }
     const int ads = seen["CrossPromotionInterstitialView"];
     EXPECT_LE(ads, 14) << "one each half an hour\n" << diary;
-    EXPECT_LE(Count() - ads, 18) << diary;
+    EXPECT_LE(Count() - ads, 20) << diary;
     EXPECT_TRUE(seen.contains("SeasonPassIntroView")) << diary;
     EXPECT_GE(seen["SpecialOfferView_"], 2) << "it comes again after a pause\n" << diary;
     EXPECT_GE(game.Get<IFeatureManager>()->GetAllActivatedFeatures().size(), 8) << "the events didn't begin";
@@ -245,6 +246,8 @@ TEST_F(GoingEvent, NobodyHearsOfTheEndOfWhatHeHasNotJoined) {
         return windows;
     };
     visit();  // what he has of his own
+    game.Get<LevelRush>()->Activate(true);
+    game.Get<LevelRush>()->NoteExplained();  // his first one would open its window
     EndElsewhere(game, {});
     const auto features = game.Get<IFeatureManager>();
     Json::List month = *Json::Parse(*Files::Read("tools/peer/month.json")).AsList();
@@ -387,6 +390,44 @@ TEST_F(GoingEvent, OpensTheFullMachineOnTheWayToTheNextLevel) {
     const auto news = Fiber::Run(popups->Run({}, true, -1, {}));
     const UIView* const view = Opened(game);
     EXPECT_EQ(view ? view->Owner().Name() : "", "BonusDropInfoView");
+}
+
+// The first one comes with its window, and the next one holds him up no more.
+TEST_F(GoingEvent, TellsOnceWhatALevelRushIsOnTheWayToTheNextLevel) {
+    Files::Write(folder / "peer/features.json", "[]");
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    const auto progression = game.Get<IMainProgression>();
+    const auto rush = game.Get<LevelRush>();
+    const auto go = [&](int level) {
+        const int dot = progression->GetDatabase()->NonGateIndexToDotIndex(level - 1);
+        progression->Developer_CompleteLevels(dot - 1, 3, false);
+        const auto news = Fiber::Run(game.Get<IMapPopupManager>()->Run({}, true, dot, {}));
+        return CloseAll(game);
+    };
+    for (const int level : {22, 47}) {
+        for (int visit = 0; visit < 3; ++visit) go(level - 1);  // what else is urgent comes first
+        EXPECT_FALSE(rush->IsRunning());
+        EXPECT_EQ(fmt::format("{}", fmt::join(go(level), " ")), level == 22 ? "LevelRushStartView" : "");
+        EXPECT_TRUE(rush->IsRunning());
+        rush->End();
+    }
+}
+
+// It may be over before the next day brings another invitation.
+TEST_F(GoingEvent, ThePlannedLevelRushThatIsHisFirstWaitsForNoInvitation) {
+    Files::Write(folder / "peer/features.json", "[]");
+    auto game = Start<MapGame>("phone", "Ida Holm");
+    const auto progression = game.Get<IMainProgression>();
+    progression->Developer_CompleteLevels(progression->GetDatabase()->NonGateIndexToDotIndex(13), 3, false);
+    for (int visit = 0; visit < 3; ++visit) {  // what else is urgent comes first
+        Return(game);
+        CloseAll(game);
+    }
+    game.Get<MapNews>()->Invites();
+    Plan(game, {Json::Parse(R"({"id": "rush", "type": "level-rush", "startsIn": -60, "endsIn": 3600})")}, "-a");
+    Return(game);
+    EXPECT_EQ(fmt::format("{}", fmt::join(CloseAll(game), " ")), "LevelRushStartView");
+    EXPECT_TRUE(game.Get<LevelRush>()->IsRunning());
 }
 
 // The player has won all levels, and something has news at each return to the map. A new season, which is asked last,

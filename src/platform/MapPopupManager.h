@@ -21,6 +21,12 @@ public:
         AddPopup(std::move(popup));
         isOwned = true;
     }
+    // Adds the window of something that begins with it, and that the player doesn't know yet. It opens at once, also on
+    // his way to a level, and the level follows.
+    void AddIntroduction(Routine popup) {
+        AddPopup(std::move(popup));
+        isIntroduction = true;
+    }
     // Adds an invitation to something that the player could do without. If its window doesn't open, `begin` lets it
     // start unseen, and returns whether its button has news now.
     void AddInvitation(Routine popup, std::function<bool()> begin = BeginNothing) {
@@ -40,7 +46,7 @@ public:
     std::vector<Routine> popups;
     std::vector<Callback> silentActions;  // run before the popups, and show nothing
     std::function<bool()> beginUnseen;    // set for invitations only
-    bool isOwned = false, isAdvert = false;
+    bool isOwned = false, isIntroduction = false, isAdvert = false;
 };
 
 class IMapPopup {

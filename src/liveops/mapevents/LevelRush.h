@@ -106,7 +106,8 @@ public:
     bool IsRewardOnNextLevelToComplete(int index) const;
     bool HasUnclaimedRewards() const;
     bool HasPlayerAnyProgress() const;
-    bool WasExplained() const;
+    bool IsKnown() const;       // whether the player has ever been told what a rush is, on any device
+    bool WasExplained() const;  // whether he has been told of this one
     void NoteExplained();
     // Gives the next present that the player has earned, unless he has had it already. The last one ends the rush.
     std::optional<int> Claim();

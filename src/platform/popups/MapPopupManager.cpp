@@ -93,6 +93,7 @@ private:
             try {
                 popup->TryShowPopup(levelUnlockedIndex, *turn.flow);
                 if (turn.flow->isOwned) turn.data.IsUrgent = turn.data.CanWait = true;
+                if (turn.flow->isIntroduction) turn.data.IsUrgent = true;
                 turns.push_back(turn);
             } catch (const std::exception& error) {  // the other popups still have their turn
                 Log::Error("the popup {} failed: {}", popup->Name(), error.what());
@@ -175,9 +176,10 @@ private:
             const int shownBefore = result.value.numPopupsShowed;
             // The player wants to play, so this one waits for next time.
             if (!data.IsUrgent && (data.CanWait || !data.WaitsAt.empty()) && shownBefore >= most) continue;
-            // A popup that leads to another map counts as an invitation, too. The pause begins before it is shown,
-            // because it may not come back here.
-            const bool invites = !flow->popups.empty() && (turn.IsInvitation() || data.PopupType == Type::BlockFlow);
+            // An introduction counts as an invitation, and so does a popup that leads to another map. The pause begins
+            // before it is shown, because it may not come back here.
+            const bool invites = !flow->popups.empty() &&
+                                 (turn.IsInvitation() || flow->isIntroduction || data.PopupType == Type::BlockFlow);
             const std::int64_t lastInvitation = news->LastInvitation();
             if (invites) news->Invites();
             // The window takes the place of a mark that an earlier event has left.
@@ -194,6 +196,7 @@ private:
                 if (hadMark) news->Add(data.WaitsAt), news->PointOut(data.WaitsAt);
                 continue;
             }
+            if (flow->isIntroduction) continue;  // he goes on to his level
             result.value.startViewBlocked |= data.PopupType == Type::BlockStartView;
             result.value.popupsBlocked |= data.PopupType == Type::BlockOtherPopups;
             result.value.flowBroken |= data.PopupType == Type::BlockFlow;

@@ -97,6 +97,8 @@ TEST_F(MapPopupTest, WhoOnlyWinsHearsOfWhatIsHis) {
     Register("start", [this](int, MapPopupFlow& flow) { flow.AddOwned(Show("paid")); });
     Register("end", [this](int, MapPopupFlow& flow) { flow.AddSilentAction([this] { shown += "ends "; }); });
     EXPECT_EQ(Run(true, 3), "ends move paid ");
+    Register("wall", [this](int, MapPopupFlow& flow) { flow.AddIntroduction(Show("new")); });
+    EXPECT_EQ(Run(true, 3), "ends new move paid ");
 
     configuration->Set(Json::Parse(Files::Read("assets/Resources/Configuration/configuration.json").value()));
     for (const char* name : {"LevelDashEndPopup", "FindTheDifferenceRewardPopup", "UserSupportNewMessagesPopup"}) {

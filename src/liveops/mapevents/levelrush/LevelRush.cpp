@@ -9,6 +9,7 @@
 #include "liveops/mapevents/LevelRushSystemBuilder.h"
 #include "liveops/mapevents/levelrush/LevelRushMap.h"
 #include "platform/L.h"
+#include "presentation/ViewTutorials.h"
 
 // ---- Beginning and end
 
@@ -127,6 +128,10 @@ bool LevelRush::HasPlayerAnyProgress() const {
     return data && data->Progress > 0;
 }
 
+// It is remembered among the tours that he has seen.
+bool LevelRush::IsKnown() const {
+    return services.settings->GetSettings<TutorialPersistableState>().HasCompletedTutorial("LevelRush");
+}
 bool LevelRush::WasExplained() const {
     const auto* data = GetFeatureInstanceCustomData();
     return data && data->WasExplained;
@@ -134,6 +139,7 @@ bool LevelRush::WasExplained() const {
 void LevelRush::NoteExplained() {
     auto* data = GetFeatureInstanceCustomData();
     if (!data) return;
+    services.settings->GetSettings<TutorialPersistableState>().AddCompletedTutorial("LevelRush");
     data->WasExplained = true;
     Manager().Save();
 }

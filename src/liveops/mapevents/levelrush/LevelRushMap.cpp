@@ -201,6 +201,7 @@ std::vector<std::shared_ptr<IMapPopup>> MakeLevelRushPopups(const std::shared_pt
         if (isOn()) flow.AddPopup(ShowIf(isOn, [rush] { return ShowStart(*rush, true); }));
     };
     const auto invite = [rush, presents](int level, MapPopupFlow& flow) {
+        if (!rush->IsKnown()) return flow.AddIntroduction(Begin(rush, presents, level));
         flow.AddInvitation(Begin(rush, presents, level), [rush, level] {
             if (TryBegin(*rush, level)) rush->PresentsChanged.Raise();
             return false;  // the new presents on the map are the only sign of it
