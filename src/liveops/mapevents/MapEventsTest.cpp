@@ -86,6 +86,16 @@ TEST_F(MapEventsTest, StretchesAreHardFromTheirBeginningToTheirEnd) {
     EXPECT_EQ(Hard(), "") << "he has never come there";
 }
 
+TEST_F(MapEventsTest, AStretchDoesntWaitForTheNewsOfItsEnd) {
+    PlanStretches({{12, 14}});
+    Popups();
+    hardLevels->MarkAsShown("12-14");
+    clock->Move(4001);
+    EXPECT_EQ(Popups(), "ExpiredPopup ");
+    EXPECT_FALSE(views.GetTopLayerView()) << "it is only asked";
+    EXPECT_EQ(Hard(), "");
+}
+
 TEST_F(MapEventsTest, StretchesThatNobodyHearsOfEndToo) {
     PlanStretches({{12, 14}, {11, 13}}, false);
     EXPECT_EQ(Popups(), "");

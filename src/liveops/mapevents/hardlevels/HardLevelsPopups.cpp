@@ -25,7 +25,7 @@ void HardLevelsView::Update() {
 namespace {
 
 Routine Show(std::string view, std::string id) {
-    return UIViewManager::Instance()
+    co_yield UIViewManager::Instance()
         .ShowViewInstance(Resources::Clone("HardLevels/" + view).Need<UIView>(), {std::move(id)})
         .WaitForClose();
 }
@@ -54,22 +54,24 @@ std::vector<std::shared_ptr<IMapPopup>> MakeHardLevelsPopups(const std::shared_p
         return configuration->GetConfig<DifficultyConfig>()->ShowLevelDifficulty && settings && settings->ShowInfoViews;
     };
     const auto findPresent = [=] { return hardLevels->Find(progression->GetFarthestUnlockedLevelProxy()); };
-    const auto end = [=](const FeatureInstance& stretch, const char* view, bool isNews, MapPopupFlow& flow) {
-        if (isNews)
-            flow.AddPopup(ShowAndEnd(hardLevels, view, stretch->Id()));
-        else
-            flow.AddSilentAction([hardLevels, id = stretch->Id()] { hardLevels->End(id); });
+    const auto end = [=](const FeatureInstance& stretch, MapPopupFlow& flow) {
+        flow.AddSilentAction([hardLevels, id = stretch->Id()] { hardLevels->End(id); });
     };
     const auto completed = [=](int, MapPopupFlow& flow) {
-        if (const FeatureInstance stretch = hardLevels->FindCompleted())
-            end(stretch, "HardLevelsCompletedView", isTold(stretch), flow);
+        const FeatureInstance stretch = hardLevels->FindCompleted();
+        if (stretch && isTold(stretch))
+            flow.AddPopup(ShowAndEnd(hardLevels, "HardLevelsCompletedView", stretch->Id()));
+        else if (stretch)
+            end(stretch, flow);
     };
     // Asked at each return to the map, and also brings the stretches up to date.
     const auto expired = [=](int, MapPopupFlow& flow) {
         hardLevels->RefreshFeatures();
         const FeatureInstance stretch = findPresent();
-        if (stretch && hardLevels->IsExpired(stretch))
-            end(stretch, "HardLevelsExpiredView", hardLevels->WasShown(stretch) && isTold(stretch), flow);
+        if (!stretch || !hardLevels->IsExpired(stretch)) return;
+        end(stretch, flow);  // in time, even if there is no room for the news
+        if (hardLevels->WasShown(stretch) && isTold(stretch))
+            flow.AddPopup(Show("HardLevelsExpiredView", stretch->Id()));
     };
     const auto reached = [=](int, MapPopupFlow& flow) {
         hardLevels->RefreshFeatures();
