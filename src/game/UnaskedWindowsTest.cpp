@@ -5,13 +5,16 @@
 #include "cloud/sync/UserSettingsProvider.h"
 #include "cloud/sync/UserSynchronization.h"
 #include "game/MonthTest.h"
+#include "game/SeasonTest.h"
 #include "levelplay/screen/GameView.h"
 #include "liveops/eventmaps/TreasureHunt.h"
+#include "liveops/seasonpass/SeasonPassProgression.h"
 #include "lobby/AchievementsViews.h"
 #include "lobby/LevelResultView.h"
 #include "lobby/level/QXDLevelStartView.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "map/gates/GateViews.h"
+#include "platform/MapNews.h"
 #include "platform/MapPopupManager.h"
 #include "ui/Dialogs.h"
 
@@ -236,6 +239,23 @@ TEST_F(UnaskedWindows, AreFollowedOnceByAnAd) {
         EXPECT_EQ(ad->times, 1) << (isNews ? "news" : "a level");
         EXPECT_EQ(news->isNew, isNews) << "only news that he has seen takes the place of other news";
     }
+}
+
+// He has come so far in the season that its pass is offered to him.
+TEST_F(UnaskedWindows, AreNotFollowedByASale) {
+    PlanSeason(*this, "spring-1");
+    game->AskForEvents();
+    const auto visit = [&] {
+        game->Get<MapNews>()->SetLastInvitation(0);  // long ago
+        Return(*game);
+        return CloseAll(*game);
+    };
+    visit();
+    game->Get<SeasonPassProgression>()->OnPointsAdded(230);
+    EXPECT_TRUE(Contains(visit(), "SeasonPassMainView"));
+    news->isNew = true;
+    EXPECT_EQ(visit(), std::vector<std::string>{"MessageBoxView"});
+    EXPECT_EQ(visit(), std::vector<std::string>{"SeasonPassReminderView"});
 }
 
 // The news belongs to the level that is open when he is back on the map.

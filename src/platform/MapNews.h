@@ -22,6 +22,8 @@ public:
     void Invites();  // starts the pause now
     // Whether a window may open now. If so, the pause begins anew; otherwise the button gets a mark.
     bool TryInvite(const std::string& button);
+    // The popups tell whether the player has had a window since he came to the map. No sale follows one.
+    bool hasSeenWindow = false;
 
     // ---- Buttons
     bool Has(const std::string& button) const { return stored->buttons.contains(button); }

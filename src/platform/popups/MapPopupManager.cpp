@@ -52,6 +52,7 @@ public:
         co_yield RunLocation(Location::PreProgress, turns, result);
         if (levelUnlockedIndex >= 0 && animateProgress && !result.value.flowBroken) co_yield animateProgress();
         co_yield RunLocation(Location::PostProgress, turns, result);
+        news->hasSeenWindow = result.value.numPopupsShowed > 0;
         // An invitation that found no room among them waits at its button, too.
         for (const Turn& turn : turns)
             if (turn.IsInvitation() && turn.data.Enabled && !turn.flow->popups.empty()) BeginUnseen(turn);

@@ -81,7 +81,7 @@ public:
             co_yield flow->Run(views.get(), breakFlow);
             if (breakFlow.value) co_return;
         }
-        if (news->MayInvite()) co_yield Remind(views, breakFlow);
+        if (news->MayInvite() && !news->hasSeenWindow) co_yield Remind(views, breakFlow);
     }
 
 private:
