@@ -25,8 +25,8 @@ std::string SpecialOffersHandler::GetNotificationText(TimeSpan left, const Featu
     const std::string time = hours > 0 ? Text::Fill(L::Get("{0} hours"), {std::to_string(hours)})
                                        : Text::Fill(L::Get("{0} {0|minute|minutes}"), {std::to_string(minutes)});
     const auto settings = GetMetaData(instance->GetFeatureData());
-    return Text::Fill(L::Get("The {0} will expire in {1}!"),
-                      {settings ? L::Get(settings->Overview.NotificationDisplayName) : std::string(), time});
+    const std::string name = settings ? settings->Overview.NotificationDisplayName : "";
+    return Text::Fill(L::Get("The {0} will expire in {1}!"), {L::Get(name.empty() ? "Special Offer" : name), time});
 }
 
 void SpecialOffersHandler::MergeFeatureInstanceStates(SpecialOfferInstanceCustomData& merged,

@@ -389,12 +389,16 @@ TEST_F(SpecialOffersTest, TwoDevicesKeepWhatWasBoughtOnEither) {
 }
 
 TEST_F(SpecialOffersTest, RemindersTellAllHours) {
-    Plan({Offer("offer", Type::Free, R"(, "Overview": {"NotificationDisplayName": "Starter Pack"})")});
-    Only().Activate();
+    Plan({Offer("offer", Type::Free, R"(, "Overview": {"NotificationDisplayName": "Starter Pack"})"),
+          Offer("unnamed", Type::Free)});
+    for (const SpecialOffer& offer : system.availableOffers->GetAllOffers()) offer.Activate();
     const auto handler = features->GetFeatureHandler<SpecialOffersHandler>();
     const auto instance = features->GetActivatedFeature(*handler, "offer");
     EXPECT_EQ(handler->GetNotificationText(TimeSpan::FromSeconds(30 * 3600), instance),
               "The Starter Pack will expire in 30 hours!");
     EXPECT_EQ(handler->GetNotificationText(TimeSpan::FromSeconds(2400), instance),
               "The Starter Pack will expire in 40 minutes!");
+    EXPECT_EQ(
+        handler->GetNotificationText(TimeSpan::FromSeconds(7200), features->GetActivatedFeature(*handler, "unnamed")),
+        "The Special Offer will expire in 2 hours!");
 }
