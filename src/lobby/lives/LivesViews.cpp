@@ -202,7 +202,7 @@ void GetMoreLivesView::Update() {
     const bool canSend = timer->CanShowSendLivesAtStart();
     const int seconds = std::max(0, static_cast<int>(timer->GetTimeToNextSendLives().TotalSeconds()));
     const std::string title = canSend
-                                  ? L::Get("Send Lives")
+                                  ? L::Get("Send lives")
                                   : fmt::format("{:02}:{:02}:{:02}", seconds / 3600, seconds / 60 % 60, seconds % 60);
     if (button->Title() != title) button->SetTitle(title);  // a new title ends the button's motion
     button->SetBackground(canSend ? "button-blue" : "button-grey");
