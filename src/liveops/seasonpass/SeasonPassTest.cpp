@@ -33,6 +33,31 @@ TEST_F(SeasonPassTest, StagesAreReachedWithTheirPoints) {
     EXPECT_EQ(Win(BeginLevel(20)), 0) << "all stages are reached";
 }
 
+// Somebody wins five levels an evening, each at the first attempt or at the second.
+TEST_F(SeasonPassTest, EachEveningOfASeasonBringsSomethingUntilItsLastWeek) {
+    const Json levels = Json::Parse(*Resources::LoadBytes("Configuration/configuration.json"))["SeasonPassConfig"];
+    for (const char* file : {"assets/Resources/Configuration/calendar.json", "tools/peer/month.json"}) {
+        const Json events = Json::Parse(*Files::Read(file));
+        const Json season =
+            *std::ranges::find(*events.AsList(), Json("season-pass"), [](const Json& event) { return event["type"]; });
+        const auto days = season["days"].AsInteger().value_or(season["endsIn"].AsInteger().value_or(0) / 86400);
+        const Json::List& stages = *season["meta"]["rewards"].AsList();
+        for (const int attempt : {0, 1}) {
+            const Json& points = (*levels["PointsPerLevelAttemptForRegularLevels"].AsList())[attempt]["Points"];
+            std::ptrdiff_t evening = 0, reached = 1;
+            while (reached < std::ssize(stages)) {
+                const auto sum = ++evening * 5 * *points.AsInteger();
+                const auto before = std::exchange(reached, std::ranges::count_if(stages, [&](const Json& stage) {
+                                                      return stage["points"].AsInteger() <= sum;
+                                                  }));
+                ASSERT_GT(reached, before) << file << ", evening " << evening;
+            }
+            EXPECT_LE(evening, days) << file;
+            EXPECT_GT(evening, days - 7) << file;
+        }
+    }
+}
+
 TEST_F(SeasonPassTest, AttemptsCountFromTheirFirstShotOn) {
     Begin();
     Played level = BeginLevel(20);
