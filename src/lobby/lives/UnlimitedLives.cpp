@@ -2,9 +2,9 @@
 
 #include <algorithm>
 
+#include "base/DateTime.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
-#include "engine/app/Time.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/LivesConfig.h"
 #include "platform/Configuration.h"
@@ -17,7 +17,8 @@
 
 bool UnlimitedLivesPopup::IsDue() const {
     const auto config = configuration->GetConfig<LivesConfig>();
-    const bool isTooSoon = lastShown && Time::RealTime() - *lastShown < config->InfiniteLivesPopupInterval;
+    const double passed = DateTime::UtcNow().ToUnixSeconds() - lastShown->time;
+    const bool isTooSoon = passed >= 0 && passed < config->InfiniteLivesPopupInterval;  // or the clock was set back
     return config->InfiniteLivesDurationInSeconds > 0 && lives->GetTimeLeftForInfiniteLives() < 1 && !isTooSoon &&
            news->MayAdvertise() &&
            progression->GetFarthestUnlockedLevelHumanNumber() >= config->LevelRequiredForInfiniteLivesPopup;
@@ -42,7 +43,7 @@ void UnlimitedLivesPopup::TryShowPopup(int, MapPopupFlow& flow) {
 }
 
 Routine UnlimitedLivesPopup::ShowPopup(int coins, int hours) {
-    lastShown = Time::RealTime();
+    lastShown.Set({DateTime::UtcNow().ToUnixSeconds()});
     co_yield UIViewManager::Instance().ShowView<UnlimitedLivesView>(coins, hours).WaitForClose();
 }
 

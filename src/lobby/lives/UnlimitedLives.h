@@ -4,6 +4,7 @@
 #include "levels/IMainProgression.h"
 #include "platform/MapNews.h"
 #include "platform/MapPopupManager.h"
+#include "runtime/Stored.h"
 #include "shop/ShopItem.h"
 #include "ui/UILabel.h"
 #include "ui/UIView.h"
@@ -24,6 +25,10 @@ public:
     void TryShowPopup(int unlockedLevelIndex, MapPopupFlow& flow) override;
 
 private:
+    struct Shown {
+        double time = 0;  // seconds since 1970
+        static void Describe(auto& type) { type.Json("time", &Shown::time); }
+    };
     bool IsDue() const;
     std::optional<ShopItem> FindCheapestPack() const;  // none while nobody sells them
     Routine ShowPopup(int coins, int hours);
@@ -32,7 +37,7 @@ private:
     std::shared_ptr<IMainProgression> progression;
     std::shared_ptr<IConfigurationManager> configuration;
     std::shared_ptr<MapNews> news;
-    std::optional<double> lastShown;  // seconds since the start of the game
+    Stored<Shown> lastShown{"", "UnlimitedLivesPopup"};
 };
 
 // Leads to the shop: (coins, hours).

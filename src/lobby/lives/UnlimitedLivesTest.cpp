@@ -4,7 +4,6 @@
 
 #include "base/SystemClock.h"
 #include "cloud/sync/UserSettingsManager.h"
-#include "engine/app/Time.h"
 #include "engine/assets/Resources.h"
 #include "inventory/LivesConfig.h"
 #include "inventory/PretendLives.h"
@@ -69,12 +68,12 @@ TEST_F(UnlimitedLivesTest, AreOfferedWhileNoneRunAndOnceInAWhile) {
     EXPECT_FALSE(IsOffered());
     lives->secondsOfUnlimited = 0;
     EXPECT_TRUE(IsOffered());
-    Time::NextFrame(86000);
+    SystemClock::LetPass(std::chrono::hours(23));
     EXPECT_FALSE(IsOffered());
-    Time::NextFrame(400);
-    EXPECT_TRUE(IsOffered());
     Restart();
-    EXPECT_TRUE(IsOffered()) << "at each start";
+    EXPECT_FALSE(IsOffered()) << "a start of the game is no reason";
+    SystemClock::LetPass(std::chrono::hours(1));
+    EXPECT_TRUE(IsOffered());
     MapNews(configuration).Invites();
     Restart();
     SystemClock::LetPass(std::chrono::hours(30));
