@@ -6,16 +6,20 @@
 #include "base/Log.h"
 #include "base/SystemClock.h"
 #include "boot/RequestSwitch.h"
-#include "game/OnlineTest.h"
+#include "cloud/sync/UserSettingsManager.h"
+#include "game/MonthTest.h"
 #include "inventory/ILivesManager.h"
 #include "inventory/InventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/mapevents/LevelRush.h"
 #include "liveops/mapevents/ReengagementReward.h"
 #include "liveops/mapevents/comeback/ReengagementViews.h"
+#include "liveops/offers/PiggyBankManager.h"
+#include "lobby/level/QXDLevelStartView.h"
 #include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
+#include "platform/MapNews.h"
 #include "platform/SystemInfo.h"
 #include "shop/ShopViewHelper.h"
 #include "ui/UICamera.h"
@@ -196,6 +200,45 @@ TEST_F(TwoDevices, HearOfEachOtherWhenThePlayerIsRegisteredLate) {
     EXPECT_TRUE(tablet.Await([&] { return tablet.Get<IAccount>()->HasValidCloudUser(); }));
     EXPECT_TRUE(tablet.Await([&] { return tablet.Get<PresentPlayer>()->IsUpToDate(); }));
     EXPECT_EQ(tablet.Coins(), first);
+}
+
+// He opens his piggy bank, first on his way to the next level, and leaves the game before he comes to the map again.
+TEST_F(TwoDevices, HearOfWhatWasHadOnTheMap) {
+    const Log::Capture log;
+    struct WonLevel final : IFlow, INextMapDot {
+        Routine Run() override { return {}; }
+        int NextDotIndexToOpen() const override { return 1; }
+    };
+    for (const bool goesOn : {true, false}) {
+        int coins = 0;
+        {
+            MapGame tablet(folder / "tablet", ConstantsOf("Ida Holm"), {270, 480});
+            const auto isTold = [] { return !UserSettingsManager::Instance().AnyLocalChanges(); };
+            const auto bank = tablet.Get<PiggyBankManager>();
+            tablet.SignIn();
+            tablet.Get<MapNews>()->Invites();  // nothing else does so today
+            CompleteLevelsBefore(bank->Config()->LevelRequired);
+            UIViewManager::Instance().onFadedToBlack.Raise();
+            bank->TutorialShown();
+            BusyMonth::Return(tablet);
+            BusyMonth::CloseAll(tablet);
+            bank->AddCoins(40);
+            coins = tablet.Coins() + 40;
+            CompleteLevelsBefore(bank->GetNextFreeOpenLevelHumanNumber());
+            goesOn ? tablet.Get<IFlowStack>()->Push(std::make_shared<WonLevel>()) : BusyMonth::Return(tablet);
+            EXPECT_TRUE(tablet.Play("await PiggyBankView\nseconds 1"));
+            tablet.Run(tablet.Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
+            EXPECT_TRUE(tablet.Await(isTold));
+            EXPECT_TRUE(tablet.Play(R"(tap PiggyBankView/Open
+await PiggyBankOfferView
+seconds 1
+key back
+seconds 2)"));
+            EXPECT_EQ(UIViewManager::Instance().FindView<QXDLevelStartView>() != nullptr, goesOn);
+            EXPECT_TRUE(tablet.Await(isTold));
+        }
+        EXPECT_EQ(Play("phone", 0, true), coins);
+    }
 }
 
 // Neither device hears of the other before both have welcomed the player.

@@ -215,6 +215,8 @@ Routine MainMapFlow::RunWhenFree() {
         // While a window was open, another device may have told how far he has come.
     } while (isNewSession || wasAway || hasSchedule ||
              (!IsBeginner() && MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID)));
+    // The player's other devices hear of what he has had and done in the windows that were open.
+    services.settings->SyncUserSettings();
 }
 
 // ---- Where a dot leads
@@ -263,6 +265,7 @@ Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
     const EnumeratorResult<bool> isBroken;
     co_yield services.placements->Run(PlacementIdentifier::PostAnimateAvatar, isBroken);
     if (isBroken.value) co_return;
+    services.settings->SyncUserSettings();  // he may leave the game in the level that follows
     // Opens the next level, unless the player has tapped another dot meanwhile.
     if (dotToOpen >= 0 && popups.value.ShouldShowLevelStartView() && facade->flowStack->Top().get() == this)
         StartFlowForDot(dotToOpen);
