@@ -157,7 +157,7 @@ TEST_F(OffersTest, WhoOwnsTheBoosterPaysWithIt) {
 TEST_F(OffersTest, WhoStrugglesGetsMoreTheFirstTimeAndKeepsWhatHePaidFor) {
     VantrelPlayerPrefs::SetInt("gameSessionLastFailedLevelId", IdentityOf(session->Level()));
     VantrelPlayerPrefs::SetInt("gameSessionFailsForSameLevel", 2);
-    RunOutOfMoves(160);
+    RunOutOfMoves(130);
     EXPECT_TRUE(IsShown("Stage/Special"));
     Tap("BuyButton");
     Frames(80);

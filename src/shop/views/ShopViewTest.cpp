@@ -1,5 +1,7 @@
 #include "shop/views/ShopView.h"
 
+#include <ranges>
+
 #include "ads/PretendVideos.h"
 #include "base/Log.h"
 #include "boot/GameEventsSystemBuilder.h"
@@ -245,6 +247,28 @@ TEST_F(ShopViewTest, ShowsABundleFirstAndMoreOnDemand) {
         Frames(2);
         EXPECT_EQ(count(shelves), 10u);
         EXPECT_EQ(count(headers), 5u);
+    }
+}
+
+// What a pack holds besides coins counts as much as it costs in coins. Of two with one price, the one that holds more
+// kinds of things is the better one.
+TEST_F(ShopViewTest, LargerPacksAreNeverDearer) {
+    std::map<std::string, double> worth{{"Coin", 1}};
+    for (const ShopItem& item : system->config->ShopItems) {
+        if (item.CurrencyPrice > 0 && item.Rewards.size() == 1)
+            worth[item.Rewards[0].ItemId.Text()] = item.CalculatePricePerItem(*system->products);
+    }
+    std::map<std::pair<double, std::size_t>, std::pair<std::string, double>> packs;
+    for (const ShopItem& item : shop->ShopItemsWithIAPForItems(InventoryItem::Coin)) {
+        const double price = system->products->GetConfigDefinedProduct(item.FullIAPIdentifier())->VantrelInfo.Price;
+        double content = 0;
+        for (const auto& [thing, amount] : item.Rewards) content += worth[thing.Text()] * amount;
+        packs[{price, item.Rewards.size()}] = {item.Type, content / price};
+    }
+    EXPECT_EQ(packs.size(), 10u);
+    for (double most = 0; const auto& [name, forOneDollar] : packs | std::views::values) {
+        EXPECT_GE(forOneDollar, most) << name;
+        most = forOneDollar;
     }
 }
 

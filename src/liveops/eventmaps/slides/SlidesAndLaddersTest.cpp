@@ -1,9 +1,11 @@
 #include "liveops/eventmaps/SlidesAndLadders.h"
 
+#include "engine/assets/Resources.h"
 #include "liveops/TwoDevices.h"
 #include "liveops/eventmaps/EventMapFixture.h"
 #include "platform/SystemInfo.h"
 #include "runtime/Random.h"
+#include "shop/ShopConfig.h"
 
 namespace {
 
@@ -106,6 +108,19 @@ TEST_F(SlidesAndLaddersTest, AResultBringsAllItHasToOnce) {
     event->DotTapped(event->DotCount() - 1);
     EXPECT_EQ(analytics->events.back().name, "mapPlayClicked") << "also the chest";
     EXPECT_EQ(event->ChestRank(10), 2);
+}
+
+// Each lost level may lead down a slide, and the player can buy lives as often as he likes.
+TEST_F(SlidesAndLaddersTest, LivesCostMoreThanSlidesBring) {
+    ConfigurationRepository game(*Resources::LoadBytes("Configuration/configuration.json"));
+    const auto items = game.GetConfig<ShopConfig>()->ShopItems;
+    const auto refill = std::ranges::find(items, ShopItemIdentifier::ExtraLives.Text(), &ShopItem::Type);
+    ASSERT_NE(refill, items.end());
+    constexpr int lives = 8;  // with the golden pass
+    for (const ItemAmount& present : game.GetConfig<SlidesAndLaddersConfig>()->SlidesRewards) {
+        EXPECT_EQ(present.ItemId, InventoryItem::Coin) << "a booster is worth more";
+        EXPECT_LT(lives * present.Amount, refill->CurrencyPrice);
+    }
 }
 
 TEST_F(SlidesAndLaddersTest, WhoClosesTheGameInALevelHasLostIt) {
