@@ -200,17 +200,22 @@ TEST_F(FriendsTest, AGiftIsHisOnceTheNetworkSaysSo) {
 }
 
 TEST_F(FriendsTest, TheInboxOpensAtTheTopAndStaysWhereThePlayerIs) {
-    for (int i = 0; i < 20; ++i)
-        friends.letters->requests.push_back(
-            {.Id = std::to_string(i), .FromId = "mia", .Data = {.Type = "life", .FromName = "Mia"}});
+    const AppRequest letter{.FromId = "mia", .Data = {.Type = "life", .FromName = "Mia"}};
+    friends.letters->requests.assign(20, letter);
     auto& panel = *views.ShowView<InboxView>().View()->Owner().GetInTree<UIListPanel>();
     Frames(2);
+    const auto heightOfFirst = [&] { return panel.ScrollRoot().Children().front()->Position().y; };
     EXPECT_TRUE(panel.ScrollRoot().Children().front()->IsActive());
-    panel.SetScrollToItem(10);
-    const vec2 place = panel.ActualScrollOffset();
-    friends.letters->requests.pop_back();
-    friends.letters->AppRequestsUpdated.Raise();
-    EXPECT_EQ(panel.ActualScrollOffset(), place);
+    for (const int row : {0, 10}) {
+        panel.SetScrollToItem(row);
+        const float height = heightOfFirst();
+        friends.letters->requests.push_back(letter);
+        friends.letters->AppRequestsUpdated.Raise();
+        EXPECT_NEAR(heightOfFirst(), height, 0.1f) << "a letter has come below";
+        friends.letters->requests.pop_back();
+        friends.letters->AppRequestsUpdated.Raise();
+        EXPECT_NEAR(heightOfFirst(), height, 0.1f) << "it was taken";
+    }
 }
 
 TEST_F(FriendsTest, TheInboxKnowsWhetherThereAreNoLetters) {

@@ -141,7 +141,7 @@ void InboxView::UpdateTable() {
     itemList->SetActive(!requests.empty());
     auto& panel = *itemList->GetInTree<UIListPanel>(true);
     const bool isOpen = !selections.empty();
-    const vec2 place = panel.ActualScrollOffset();
+    const vec2 fromTop = panel.ActualScrollOffset() + panel.TotalContentSize();
     selections.clear();
     panel.BeginAdding();
     for (const AppRequest& request : requests) {
@@ -154,7 +154,7 @@ void InboxView::UpdateTable() {
         item.Initialize(request);
     }
     panel.EndAdding();
-    if (isOpen) panel.SetScroll(place);  // the player goes on where he is
+    if (isOpen) panel.SetScroll(fromTop - panel.TotalContentSize());  // the player goes on where he is
 }
 
 void InboxView::ButtonFacebookLoginClicked() {
