@@ -76,7 +76,9 @@ TEST_F(LevelObjectiveTest, GoesByItselfOrWithATap) {
 TEST_F(LevelObjectiveTest, WaitsForTheShopAndGoesWithWhatWasBought) {
     Show();
     EXPECT_TRUE(view->View()->blockOtherViews);
-    const auto* buy = view->View()->Owner().Find("SlideIn/Offer/Buy")->GetInTree<BoxCollider>();
+    const SceneObject* button = view->View()->Owner().Find("SlideIn/Offer/Buy");
+    EXPECT_FALSE(button->GetInTree<UILabel>()->mApplyEffectsToEmbeddedSprites) << "the coin has an edge already";
+    const auto* buy = button->GetInTree<BoxCollider>();
     EXPECT_FALSE(buy->IsEnabled()) << "who still taps to see the cannon sooner would pay";
     Seconds(1);
     EXPECT_TRUE(buy->IsEnabled());

@@ -23,6 +23,7 @@ void ApplyStyle(UILabel& label, const OfferLabelStyle& wanted) {
                   static_cast<TextEffect>(static_cast<int>(label.mEffectStyle) | static_cast<int>(effect)));
     };
     label.Set(&UILabel::mGradient, false);
+    label.Set(&UILabel::mApplyEffectsToEmbeddedSprites, false);  // the coin of a price has an edge already
     if (wanted.OverrideColor) label.SetColor(wanted.LabelColor);
     if (wanted.OverrideStrokeColor) {
         add(TextEffect::Outline);

@@ -200,6 +200,13 @@ TEST_F(SpecialOffersTest, CrossesOutTheWholeOldPrice) {
     }
 }
 
+TEST_F(SpecialOffersTest, OutlinesPricesButNotTheirCoins) {
+    Plan({Offer("offer", Type::Coins)});
+    const auto& price = SpecialOfferView::Create(Only()).Owner().Find("Buy/Face/Coins/Price")->Need<UILabel>();
+    EXPECT_EQ(price.Text(), "[C] 40");
+    EXPECT_FALSE(price.mApplyEffectsToEmbeddedSprites);
+}
+
 TEST_F(SpecialOffersTest, WhoeverWouldHaveToPayCanCloseIt) {
     for (const Type type : {Type::Free, Type::Coins, Type::IAP}) {
         Plan({Offer(fmt::format("offer{}", static_cast<int>(type)), type)});
