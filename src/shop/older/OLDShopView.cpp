@@ -10,7 +10,6 @@
 #include "shop/older/OLDShopViewItem.h"
 #include "shop/views/CoinFlight.h"
 #include "ui/UICamera.h"
-#include "ui/UISetup.h"
 
 using namespace InAppPurchase;
 
@@ -126,7 +125,6 @@ Routine OLDShopView::Purchase(Handle<OLDShopView> view, ShopItem item, Handle<OL
     const EnumeratorResult<PurchaseStatus> status;
     co_yield Shop()->Buy(item, status);
     if (status != PurchaseStatus::Succeeded || !view || view->IsClosing()) co_return;
-    UISetup::Get().purchaseSuccessful.Play();
     co_yield pack ? view->AnimateCoins(pack->GetCoinSpawnPos(), 5) : view->activeShopViewOfferItem->AnimateRewards();
     co_yield UIViewManager::Instance().ShowView<PurchaseAcknowledgementView>().WaitForClose();
     if (view) view->GoOn();

@@ -7,7 +7,6 @@
 #include "platform/L.h"
 #include "shop/views/CoinFlight.h"
 #include "ui/HeldInput.h"
-#include "ui/UISetup.h"
 
 void ShopView::Describe(Description<ShopView>& type) {
     type.Extends<UIView>()
@@ -110,7 +109,6 @@ void ShopView::UpdateVideoButton(bool adAvailable, bool isAwaited) {
 // ---- What the player has got
 
 Routine ShopView::OnPurchaseCompleted(std::vector<ItemAmount> rewards) {
-    UISetup::Get().purchaseSuccessful.Play();
     const HeldInput held;
     co_yield UIViewManager::Instance()
         .ShowView<RewardView>(RewardView::Input{L::Get("Purchase successful"), std::move(rewards)})

@@ -9,6 +9,7 @@
 #include "shop/views/BuyShopItemView.h"
 #include "shop/views/ShopViewController.h"
 #include "ui/Dialogs.h"
+#include "ui/UISetup.h"
 
 void ShopSystem::AskForPrices() const {
     if (!products->HasStoreReadyProducts())
@@ -38,9 +39,11 @@ Routine ShopSystem::Buy(ShopSystem shop, ShopItem item, EnumeratorResult<InAppPu
     result.value.Item = item;
     co_yield shop.purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
     const auto& [outcome, error, sessionId, transaction, shown] = result.value;
-    if (outcome == PurchaseStatus::Succeeded)
+    if (outcome == PurchaseStatus::Succeeded) {
+        UISetup::Get().purchaseSuccessful.Play();
         shop.shopManager->HandleShopItemBought(
             item, PurchaseEventData{product->Identifier(), sessionId, transaction, outcome});
+    }
     status.value = outcome;
 }
 

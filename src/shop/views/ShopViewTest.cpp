@@ -5,6 +5,7 @@
 #include "ads/PretendVideos.h"
 #include "base/Log.h"
 #include "boot/GameEventsSystemBuilder.h"
+#include "engine/audio/AudioDevice.h"
 #include "engine/input/Input.h"
 #include "inventory/CurrencyOverlay.h"
 #include "runtime/FiberCtrl.h"
@@ -182,6 +183,16 @@ TEST_F(ShopViewTest, CountsTheCoinsOfAVideoWhenTheyHaveFlown) {
         Frames(30);
     }
     EXPECT_EQ(inventory->Coins(), 50);
+}
+
+TEST_F(ShopViewTest, ItsShelvesSoundLikeTheirPrices) {
+    const AudioDevice device(AudioDevice::Output::Silent);
+    ShopViewHelper(system).ShowShopView(0);
+    Frames(30);
+    Shelf("ShopItemCoinPack1").Find("Touch")->Need<UIButton>().FireEvent();
+    EXPECT_TRUE(scene.Find("ButtonConfirm"));
+    Frames(10);
+    EXPECT_EQ(inventory->Coins(), 500);
 }
 
 TEST_F(ShopViewTest, OffersAVideoAsSoonAsThereIsOne) {

@@ -1,3 +1,4 @@
+#include "engine/audio/AudioDevice.h"
 #include "inventory/RewardView.h"
 #include "levels/PretendProgression.h"
 #include "liveops/offers/PiggyBankManager.h"
@@ -93,6 +94,7 @@ TEST_F(PiggyBankTest, CatchesUpWithWhoIsFarAhead) {
 }
 
 TEST_F(PiggyBankTest, GivesWhatIsPaidForOnce) {
+    const AudioDevice device(AudioDevice::Output::Silent);
     for (const PurchaseStatus outcome :
          {PurchaseStatus::Succeeded, PurchaseStatus::Cancelled, PurchaseStatus::Failed, PurchaseStatus::Deferred}) {
         SCOPED_TRACE(static_cast<int>(outcome));
@@ -108,6 +110,7 @@ TEST_F(PiggyBankTest, GivesWhatIsPaidForOnce) {
         });
         Frames(20);
         EXPECT_EQ(told, outcome);
+        EXPECT_TRUE(outcome != PurchaseStatus::Succeeded || scene.Find("PurchaseSuccessful"));
         if (outcome == PurchaseStatus::Cancelled || outcome == PurchaseStatus::Failed) {
             EXPECT_EQ(bank->CollectedCoins(), 120);
             continue;

@@ -15,7 +15,6 @@
 #include "ui/AnimatedButton.h"
 #include "ui/Dialogs.h"
 #include "ui/HeldInput.h"
-#include "ui/UISetup.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -94,7 +93,6 @@ Routine VipProgramNotSubscriberView::Purchase(Handle<VipProgramNotSubscriberView
     if (view) view->processingPurchase = false;
     if (status != InAppPurchase::PurchaseStatus::Succeeded) co_return;
 
-    UISetup::Get().purchaseSuccessful.Play();
     co_yield UIViewManager::Instance().ShowView<PurchaseAcknowledgementView>().WaitForClose();
     if (!view || view->IsClosing()) co_return;
     view->Close(0);

@@ -118,7 +118,6 @@ Routine TicketShopView::Purchase(Handle<TicketShopView> view, Handle<TicketShopI
     co_yield Shop()->Buy(item, status);
     if (!view || view->IsClosing()) co_return;
     if (status == InAppPurchase::PurchaseStatus::Succeeded) {
-        UISetup::Get().purchaseSuccessful.Play();
         co_yield view->Panel().AnimateTicket(rank, true, offer->TicketPlace());
         hold(false);
         UISetup::Get().itemPutIntoInventory.Play();
