@@ -77,6 +77,7 @@ public:
     // The rewards of the last gate, for the view that shows them. They are returned once, and are empty if the player
     // had got them before.
     std::vector<ItemAmount> TakeNewRewards() { return std::exchange(newRewards, {}); }
+    const std::vector<ItemAmount>& NewRewards() const { return newRewards; }
 
     bool HasPendingKey = false;  // one came that the player hasn't seen yet
 

@@ -74,7 +74,6 @@ void GateUnlockedView::Describe(Description<GateUnlockedView>& type) { type.Exte
 void SagaGateView::Describe(Description<SagaGateView>& type) {
     type.Extends<UIView>()
         .Field("scene", &SagaGateView::scene)
-        .Field("coinBar", &SagaGateView::coinBar)
         .Field("buyButton", &SagaGateView::buyButton)
         .Field("description", &SagaGateView::description)
         .Field("cooldownCounter", &SagaGateView::cooldownCounter)
@@ -110,15 +109,20 @@ void SagaGateView::ViewLoad(const ViewParameters&) {
     }
     for (const auto& object : hideUntilAnimated) object->SetActive(!gates->HasPendingKey);
     if (!gates->HasPendingKey && gates->CurrentGateComplete()) gates->ResetGateState();
-    coinBar->SetActive(!gates->CurrentGateComplete());  // it would count coins that the player sees only afterwards
     UpdateUI(gates->CurrentGateKeys() - gates->HasPendingKey);
     // The shop opens the gate as soon as the player has paid, even if this view has closed.
     buyButton->GetInstance<ButtonPurchase>()->SetByShopItemIdentifier(
         ShopItemIdentifier::UnlockGate,
         [self = Handle<SagaGateView>(this)] {
-            if (self) self->fiber->Start(self->LeadOn());
+            if (!self) return;
+            self->bars = HeldBars(*self, self->gates->NewRewards());
+            self->fiber->Start(self->LeadOn());
         },
         [gates = gates] { return !gates->PlayerOnGate(); });
+}
+
+void SagaGateView::ViewWillAppear() {
+    if (gates->CurrentGateComplete()) bars = HeldBars(*this, gates->NewRewards());
 }
 
 void SagaGateView::FBButton() { FiberCtrl::Pool().Run(AskFriends::Open(AskFriends::Purpose::Key, true)); }

@@ -3,7 +3,7 @@
 #include <memory>
 #include <vector>
 
-#include "inventory/InventoryItem.h"
+#include "inventory/HeldBars.h"
 #include "map/gates/GateScene.h"
 #include "runtime/Fiber.h"
 #include "ui/UILabel.h"
@@ -49,8 +49,9 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
+    void ViewWillAppear() override;
     void ViewDidAppear() override;
-    void ViewDidDisappear() override { fiber->Terminate(); }
+    void ViewDidDisappear() override { fiber->Terminate(), bars = {}; }
     void Update() override;
 
 private:
@@ -66,10 +67,11 @@ private:
 
     Handle<UIInstantiator> scene, buyButton;
     Handle<UILabel> description, cooldownCounter;
-    Handle<SceneObject> coinBar, playButton, playCooldownButton;
+    Handle<SceneObject> playButton, playCooldownButton;
     Handle<SceneObject> facebookButton;  // hidden without a social network
     std::vector<Handle<SceneObject>> hideUntilAnimated;
     std::shared_ptr<GateManager> gates;
+    HeldBars bars;  // without the reward, which the player sees afterwards
     bool canPlay = false;
     std::shared_ptr<Fiber> fiber = Fiber::Of(*this);
 };

@@ -8,6 +8,7 @@
 #include "base/Text.h"
 #include "boot/FlowStack.h"
 #include "cloud/sync/UserSettingsManager.h"
+#include "inventory/CurrencyOverlay.h"
 #include "inventory/InventoryManager.h"
 #include "inventory/PretendLives.h"
 #include "levels/LevelDatabase.h"
@@ -348,6 +349,39 @@ TEST_F(FriendsTest, TheLastKeyOpensTheGateAlsoForWhoHadItsReward) {
     Seconds(5);
     EXPECT_TRUE(isMapCovered) << "the gate is open there already";
     EXPECT_EQ(inventory->Coins(), 1);
+}
+
+// He has what lies behind the gate as soon as it opens, but sees it only then.
+TEST_F(FriendsTest, TheCoinsBehindAGateAreNotCountedBeforeItOpens) {
+    const auto shop = std::make_shared<PretendShop>();
+    repository.Register<IShopManager>(shop);
+    repository.Register(std::make_shared<AnalyticsContext>());
+    for (const bool isBought : {true, false}) {
+        SCOPED_TRACE(isBought);
+        int gate = progression->GetFarthestUnlockedLevelIndex();
+        while (progression->GetDatabase()->GetGateIndex(gate) < 0) ++gate;
+        progression->Developer_CompleteLevels(gate - 1, 2, false);
+        ASSERT_TRUE(gates->PlayerOnGate());
+        const std::string before = std::to_string(inventory->Coins());
+        for (const char* from : {"ann", "ben", "mia"}) {
+            if (!isBought) gates->AddKey(from);
+        }
+        const auto view = views.ShowView<SagaGateView>();
+        Seconds(0.5f);
+        if (isBought) {
+            view->Owner().GetInTree<ButtonPurchase>()->Button().FireEvent();
+            gates->UnlockGate();
+            shop->answer(true);
+            Frames(2);
+        }
+        EXPECT_NE(std::to_string(inventory->Coins()), before);
+        const auto* bar = views.FindOverlay<CurrencyOverlay>();
+        ASSERT_TRUE(bar);
+        EXPECT_EQ(bar->coinButton->Owner().Find("Amount")->Need<UILabel>().Text(), before);
+        Seconds(4);
+        views.CloseAll();
+        Seconds(1);
+    }
 }
 
 // Another device of the player may open it while he looks at it here.
