@@ -96,3 +96,20 @@ TEST_F(GiftLinksTest, ComeAtTheNextStartWhenTheAnswerWasLost) {
     EXPECT_EQ(Take(phone), "present chest ");
     EXPECT_EQ(phone.Coins(), before + 100);
 }
+
+// The backend may refuse a present for now that nobody has.
+TEST_F(GiftLinksTest, StayWhileNobodyHasThem) {
+    int before = 0;
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        before = phone.Coins();
+        Open(phone, "/summer");
+        peer->Provoke({.path = "/game/v1/engagement-reward/claim",
+                       .isServed = false,
+                       .changes = JsonTable{{"returnCode", 0}, {"claimed", false}}});
+        EXPECT_EQ(Take(phone), "present Something went wrong\n\nYour present comes again at the next start.");
+    }
+    QuietGame phone = Start("phone", "Ida Holm");
+    EXPECT_EQ(Take(phone), "present chest ");
+    EXPECT_EQ(phone.Coins(), before + 100);
+}

@@ -103,9 +103,16 @@ Routine EngagementRewards::AskForReward(std::string identifier, EngagementReward
     const auto request = requests->Make(CreateEngagementRewardClaimRequest, {identifier}, RequestPriority::Interactive);
     co_yield request->Execute();
     const auto& response = request->GetResponse();
-    answer.value.kind = !response.WasSuccessful()      ? ClaimAnswer::OfFailure(response)
-                        : response.GetResult().claimed ? ClaimAnswer::Given
-                                                       : ClaimAnswer::Nothing;  // another device was quicker
+    if (!response.WasSuccessful()) {
+        answer.value.kind = ClaimAnswer::OfFailure(response);
+    } else if (response.GetResult().claimed) {
+        answer.value.kind = ClaimAnswer::Given;
+    } else {
+        // If another device was quicker, the backend names it now. Otherwise the gift can still be had later.
+        const EnumeratorResult<EngagementReward> now;
+        co_yield GetReward(identifier, now);
+        answer.value.kind = now.value.ClaimedAlready ? ClaimAnswer::Nothing : ClaimAnswer::Refused;
+    }
 }
 
 // ---- What the player sees
