@@ -55,8 +55,9 @@ public:
     static void Describe(Description<PuzzleLevel>& type);
 
     virtual std::vector<const ITutorialStep*> TutorialSteps() const = 0;
-    // Whether a main piece of this class is on the board at the start. Attachments don't count.
-    bool PieceWithTypeExist(std::string_view typeName) const;
+    // Of the board at the start.
+    int CountCats() const;
+    bool HasPiecesToDefendFrom() const;  // with the umbrella
 
     std::vector<TileInfo> tiles;  // by tile index; the rest of the board is empty
     int moves = 0;

@@ -8,7 +8,6 @@
 
 #include "LevelTool.h"
 #include "base/Log.h"
-#include "levelplay/flow/UnusedBoostersQuerier.h"
 #include "levelplay/session/LevelBot.h"
 #include "runtime/Random.h"
 
@@ -231,7 +230,7 @@ int main(int argumentCount, char** arguments) {
                        options.file);
             return 0;
         }
-        const bool helpsUmbrella = UnusedBoostersQuerier::HasPiecesToDefendFrom(*level);
+        const bool helpsUmbrella = level->HasPiecesToDefendFrom();
         if (options.isBrief)
             TellBriefly(results, options, helpsUmbrella);
         else

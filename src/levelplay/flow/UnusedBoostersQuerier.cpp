@@ -3,10 +3,6 @@
 #include "levelplay/session/LevelSession.h"
 #include "runtime/Random.h"
 
-bool UnusedBoostersQuerier::HasPiecesToDefendFrom(const PuzzleLevel& level) {
-    return level.PieceWithTypeExist("MinusPiece") || level.PieceWithTypeExist("DeathPiece");
-}
-
 std::vector<std::string> UnusedBoostersQuerier::GetUnusedBoostersForLevelSession(LevelSession& session) const {
     std::vector<std::string> items;
     const auto offer = [&](bool wouldHelp, const char* item) {
@@ -14,7 +10,7 @@ std::vector<std::string> UnusedBoostersQuerier::GetUnusedBoostersForLevelSession
     };
     offer(!session.BallQueue().HasTripleQueue, "BoosterSuperQueue");
     offer(!session.Cannon()->HasSuperAim, "BoosterSuperAim");
-    offer(HasPiecesToDefendFrom(*session.Asset()) && !session.ShieldActive(), "BoosterShield");
+    offer(session.Asset()->HasPiecesToDefendFrom() && !session.ShieldActive(), "BoosterShield");
     return items;
 }
 

@@ -5,7 +5,6 @@
 #include <vector>
 
 class LevelSession;
-class PuzzleLevel;
 
 // Tells which boosters would still help in a level, by their items.
 class UnusedBoostersQuerier {
@@ -13,7 +12,6 @@ public:
     explicit UnusedBoostersQuerier(std::function<bool(const std::string& item)> isBoosterUnlocked)
         : isBoosterUnlocked(std::move(isBoosterUnlocked)) {}
 
-    static bool HasPiecesToDefendFrom(const PuzzleLevel& level);  // with the shield
     std::vector<std::string> GetUnusedBoostersForLevelSession(LevelSession& session) const;
     std::string GetRandomUnusedBoosterForLevelSession(LevelSession& session) const;  // empty when none would help
 

@@ -50,8 +50,7 @@ LevelSession::LevelSession(LevelProxy level, LevelServices services)
         if (!info.id.matchFlag.IsEmpty() && std::ranges::find(spawnColors, info.id.matchFlag) == spawnColors.end())
             spawnColors.push_back(info.id.matchFlag);
     }
-    totalGoalAmount = static_cast<int>(
-        std::ranges::count(asset->tiles, Name("GoalPiece"), [](const auto& tile) { return tile.piece.id.typeName; }));
+    totalGoalAmount = asset->CountCats();
 }
 
 LevelSession::~LevelSession() {

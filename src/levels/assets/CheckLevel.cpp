@@ -39,7 +39,6 @@ private:
     }
 
     void CheckTiles() {
-        int goals = 0;
         for (place = 0; place < static_cast<int>(level.tiles.size()); ++place) {
             const auto& tile = level.tiles[static_cast<std::size_t>(place)];
             if (tile.piece.id.IsEmpty()) continue;
@@ -48,10 +47,9 @@ private:
             if (layers != std::set{0}) Complain("'{}' does not stand by itself", tile.piece.id.ToString());
             for (const auto& attachment : tile.attachments) CheckPiece(attachment, layers);
             CheckLock(tile);
-            goals += tile.piece.id.typeName == Name("GoalPiece");
         }
         place = -1;
-        if (goals == 0) Complain("there is nobody to save: a level needs a GoalPiece");
+        if (level.CountCats() == 0) Complain("there is nobody to save: a level needs a GoalPiece");
     }
 
     void CheckPiece(const PuzzleLevel::TileElementInfo& element, std::set<int>& layers) {

@@ -83,8 +83,14 @@ void PuzzleLevel::Describe(Description<PuzzleLevel>& type) {
         .Field("starThresholds", &PuzzleLevel::starThresholds)
         .Field("spawnInfos", &PuzzleLevel::spawnInfos);
 }
-bool PuzzleLevel::PieceWithTypeExist(std::string_view typeName) const {
-    return std::ranges::any_of(tiles, [&](const TileInfo& tile) { return tile.piece.id.typeName.Text() == typeName; });
+int PuzzleLevel::CountCats() const {
+    const auto isCat = [](const TileInfo& tile) { return tile.piece.id.typeName == "GoalPiece"; };
+    return static_cast<int>(std::ranges::count_if(tiles, isCat));
+}
+bool PuzzleLevel::HasPiecesToDefendFrom() const {
+    return std::ranges::any_of(tiles, [](const TileInfo& tile) {
+        return tile.piece.id.typeName == "MinusPiece" || tile.piece.id.typeName == "DeathPiece";
+    });
 }
 
 void LevelAsset::Letter::Describe(Description<Letter>& type) {

@@ -72,9 +72,7 @@ int LevelProxy::HumanNumber() const {
 std::string LevelProxy::Goal(const char* usual) const {
     const auto level = IsValid() ? std::dynamic_pointer_cast<LevelAsset>(GetLevelAsset()) : nullptr;
     if (!level) return L::Get(usual);
-    const auto cats =
-        std::ranges::count(level->tiles, Name("GoalPiece"), [](auto& tile) { return tile.piece.id.typeName; });
-    return Text::Fill(L::Get(level->goal.empty() ? usual : level->goal), {std::to_string(cats)});
+    return Text::Fill(L::Get(level->goal.empty() ? usual : level->goal), {std::to_string(level->CountCats())});
 }
 
 std::string LevelProxy::LevelAssetName() const {

@@ -42,10 +42,9 @@ void LevelStartDialog::ShowWorld(const LevelProxy& level) {
     const std::string world = level.World();
     postcard->SetTextureResource("Postcards/" + (world.empty() ? "Harbour" : world));
     const auto board = level.IsValid() ? std::dynamic_pointer_cast<LevelAsset>(level.GetLevelAsset()) : nullptr;
-    const auto isCat = [](const auto& tile) { return tile.piece.id.typeName == Name("GoalPiece"); };
     // An endless level has no fixed number of cats.
     const bool hasAnEnd = board && board->LevelType() != "EndlessLevel";
-    const auto count = hasAnEnd ? std::ranges::count_if(board->tiles, isCat) : 0;
+    const int count = hasAnEnd ? board->CountCats() : 0;
     cats->SetActive(count > 0);
     catsLabel->SetText(fmt::format("x{}", count));
 }

@@ -162,8 +162,7 @@ void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem b
     }
     if (booster == InventoryItem::BoosterShield) {
         const auto asset = std::dynamic_pointer_cast<PuzzleLevel>(level.GetLevelAsset());
-        button.SetLocked(!asset ||
-                         (!asset->PieceWithTypeExist("MinusPiece") && !asset->PieceWithTypeExist("DeathPiece")));
+        button.SetLocked(!asset || !asset->HasPiecesToDefendFrom());
         button.SetConstantWobble(!button.Locked());
         // All players may use boosters there.
         if (level.GetMapIdentifier() == "EndlessChallenge") button.SetDisabled(false);
