@@ -16,7 +16,9 @@ using EffectParameters = std::vector<std::any>;
 class SpawnedEffect : public Component {
 public:
     static void Describe(auto& type) {
-        type.template Extends<Component>().Field("PrewarmAmount", &SpawnedEffect::PrewarmAmount);
+        type.template Extends<Component>()
+            .Field("PrewarmAmount", &SpawnedEffect::PrewarmAmount)
+            .Field("movesWithBoard", &SpawnedEffect::movesWithBoard);
     }
 
     SpawnedEffect() {
@@ -26,7 +28,8 @@ public:
     }
 
     int PrewarmAmount = 0;
-    Callback onFinished;  // called once, when the effect has run to its end
+    bool movesWithBoard = false;  // it stays with the bubbles of the level
+    Callback onFinished;          // called once, when the effect has run to its end
 
     // Starts the effect, and runs its first step within this call.
     void StartEffect(bool despawnOnExit, EffectParameters parameters);

@@ -1,7 +1,6 @@
 #include "levelplay/screen/GameView.h"
 
 #include <algorithm>
-#include <array>
 #include <cmath>
 
 #include "boot/GameEventManager.h"
@@ -29,19 +28,6 @@
 namespace {
 
 constexpr float lowestRowOfShortBoards = 0.45f;  // as share of the screen, from its upper edge
-
-// Effects that belong to the board and move with it.
-constexpr std::array<std::string_view, 11> panningEffects{"WindUpMouseEffect",
-                                                          "ButterflyPopEffect",
-                                                          "FinalPowerHitEffect",
-                                                          "SingleBeeEffect",
-                                                          "PaintballPieceEffect",
-                                                          "SummaryPoints",
-                                                          "BeeHitEffect",
-                                                          "IceExplode",
-                                                          "BubblePopSmoke",
-                                                          "LadyBirdVerticalEffect",
-                                                          "ButterflyPopEffectCombination"};
 
 }  // namespace
 
@@ -161,8 +147,8 @@ void GameView::ListenToLevel() {
         if (session->SessionState() == LevelSessionState::ReadyForAftermath && !IsLedByOthers())
             fiber->Start(LevelCompletedSequence());
     });
-    on(EffectPool::Instance().EffectSpawned, [this](const std::string& name, SpawnedEffect& effect) {
-        if (effectsPanningRoot && std::ranges::find(panningEffects, name) != panningEffects.end())
+    on(EffectPool::Instance().EffectSpawned, [this](const std::string&, SpawnedEffect& effect) {
+        if (effectsPanningRoot && effect.movesWithBoard)
             effect.Owner().SetParent(effectsPanningRoot.Get(), SceneObject::Keep::World);
     });
 }
