@@ -23,7 +23,7 @@ public:
 
     int unlockAtLevelIndex = 0;   // of the main map, which begins with 0
     std::string logicPrefab;      // the path of the template that does its work; loaded when it is used
-    bool isInBar = false;         // players use it in the level; the others are chosen before it, or given
+    bool isInBar = false;         // players use it in the level; QXDLevelStartView names those to choose before it
     bool isThrownAsBall = false;  // it lies in the cannon as the next shot
     std::string preGameShopItem, inGameShopItem;  // what the shop sells it as, before a level and in it
 };

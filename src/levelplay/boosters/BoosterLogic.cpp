@@ -72,8 +72,9 @@ Routine VariableExtraMovesLogic::Logic(std::shared_ptr<LevelSession> session) {
 }
 
 Routine RainbowBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
-    return Present(session, &PlayerSkipConfig::SkipRainbowBooster,
-                   [session] { session->LoadSpecialShot(PieceId::FromString("RainbowPiece"), true); });
+    return Present(session, &PlayerSkipConfig::SkipRainbowBooster, [session] {
+        session->LoadSpecialShot(PieceId::FromString("RainbowPiece"), InventoryItem::BoosterRainbowBubble);
+    });
 }
 void RainbowBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().rainbowBoosterActivated.Play(); }
 
@@ -105,7 +106,7 @@ void SuperAimBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().visio
 Routine FinalPowerBoosterLogic::Logic(std::shared_ptr<LevelSession> session) {
     return Present(session, &PlayerSkipConfig::SkipFinalPowerBooster, [session] {
         session->Powers().SetOverrideCombination(PowerCombination::All);
-        session->LoadSpecialShot(PieceId::FromString("ComboPowerPiece"), true);
+        session->LoadSpecialShot(PieceId::FromString("ComboPowerPiece"), InventoryItem::BoosterFinalPower);
     });
 }
 void FinalPowerBoosterLogic::PlayActivateSound() { SoundDatabase::Instance().tobbinBoosterActivated.Play(); }

@@ -117,13 +117,14 @@ TEST_F(PowerTest, AYellowCatShootsThreeBalls) {
 
 // The player has paid for the ball of a booster. A shot of the cats goes first, and the ball is there for the next one.
 TEST_F(PowerTest, ABallOfABoosterWaitsForTheCats) {
-    for (const char* ball : {"RainbowPiece", "ComboPowerPiece"}) {
+    for (const auto& [ball, booster] : {std::pair("RainbowPiece", InventoryItem::BoosterRainbowBubble),
+                                        {"ComboPowerPiece", InventoryItem::BoosterFinalPower}}) {
         SCOPED_TRACE(ball);
         LevelRun run(MakePowerLevel(FullBoard(20), "Purple Purple"));
         LevelSession& session = run.Session();
-        const bool isFinalPower = ball == std::string_view("ComboPowerPiece");
+        const bool isFinalPower = booster == InventoryItem::BoosterFinalPower;
         if (isFinalPower) session.Powers().SetOverrideCombination(PowerCombination::All);
-        session.LoadSpecialShot({ball, ""}, true);
+        session.LoadSpecialShot({ball, ""}, booster);
         session.Powers()[MatchFlag::Green]->Activate();
         session.Powers()[MatchFlag::Blue]->Activate();
         EXPECT_EQ(session.Powers().CurrentCombination().colors, 12);
@@ -144,7 +145,7 @@ TEST_F(PowerTest, ABallOfABoosterThatTheCatsMadeNeedlessIsReturned) {
         LevelRun run(MakePowerLevel(". . . . . r . . . . . .", "Red Red"), {.inventory = inventory});
         LevelSession& session = run.Session();
         inventory->Consume(InventoryItem::BoosterRainbowBubble, paid, {});
-        session.LoadSpecialShot({"RainbowPiece", ""}, true);
+        session.LoadSpecialShot({"RainbowPiece", ""}, InventoryItem::BoosterRainbowBubble);
         session.Powers()[MatchFlag::Red]->Activate();
         ASSERT_TRUE(run.Shoot(90));
         ASSERT_EQ(session.SessionState(), LevelSessionState::ReadyForAftermath);

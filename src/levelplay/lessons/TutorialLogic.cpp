@@ -162,7 +162,7 @@ Routine TutorialLogic::WaitForUsePower() {
 Routine TutorialLogic::WaitATurn() { return WaitForGameEvents({GameEventType::BoardReadyForNextMove}); }
 
 Routine TutorialLogic::WaitForUseBooster() {
-    Session().LoadSpecialShot(PieceId::Empty, true);
+    Session().LoadSpecialShot(PieceId::Empty, InventoryItem::None);
     co_yield HoldOff(Aiming | Swapping | Powers);
     co_yield Show<TutorialHintArrowView>(WaitForGameEvents({GameEventType::BoosterUsed}));
     co_yield FiberHelper::Wait(2);

@@ -316,7 +316,7 @@ std::optional<float> LevelBot::ChooseShot() {
         if (!best) return {};
         hasUsedFinalPower = true;
         session.Powers().SetOverrideCombination(PowerCombination::All);
-        session.LoadSpecialShot({"ComboPowerPiece", ""}, true);
+        session.LoadSpecialShot({"ComboPowerPiece", ""}, InventoryItem::BoosterFinalPower);
         return best->degrees;
     }
 

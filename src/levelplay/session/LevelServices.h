@@ -47,7 +47,8 @@ struct LevelServices {
     std::shared_ptr<IGameEventManager> gameEvents;         // may be null
     std::shared_ptr<IAnalytics> analytics;                 // null: nobody takes notes
     std::shared_ptr<IConfigurationManager> configuration;  // null: everything is as its record says
-    std::shared_ptr<IInventoryManager> inventory;          // null: nothing is owned, and nothing is spent
+    std::shared_ptr<IInventoryManager> inventory;          // the game's own, which its boosters' buttons ask, too;
+                                                           // null: nothing is owned, and nothing is spent
     std::shared_ptr<UserCareManager> userCare;             // null: what a crash takes is gone
     std::shared_ptr<SeagullManager> seagull;               // null: none flies
     std::shared_ptr<IBonusDrops> bonusDrops = std::make_shared<NoBonusDrops>();

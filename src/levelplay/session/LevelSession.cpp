@@ -119,7 +119,7 @@ void LevelSession::WireCannon() {
     subscriptions.push_back(cannon->Shoot.Subscribe([this](GameCannon::AimingState& aiming) { Shoot(aiming); }));
     subscriptions.push_back(cannon->Swapped.Subscribe([this] { ballQueue.SwapQueuedPieces(); }));
     subscriptions.push_back(powers.PowerActivated.Subscribe([this](GamePowers::Power&) {
-        LoadSpecialShot(powers.GetPowerPiece(), false);
+        LoadSpecialShot(powers.GetPowerPiece(), {});
         if (!powers.UseThreewayShot()) return;
         cannon->AddAim(-16.18034f);
         cannon->AddAim(16.18034f);
@@ -149,11 +149,11 @@ void LevelSession::UseShot() {
     ShotFired.Raise();
 }
 
-void LevelSession::LoadSpecialShot(PieceId id, bool clearPowers) {
+void LevelSession::LoadSpecialShot(PieceId id, std::optional<InventoryItem> booster) {
     cannon->ClearAims();
-    if (clearPowers) powers.Reset();
-    if (isBoosterLoaded) heldBackShots.push_back(SpecialPieceToShoot);
-    isBoosterLoaded = clearPowers && !id.IsEmpty();
+    if (booster) powers.Reset();
+    if (loadedBooster) heldBackShots.emplace_back(SpecialPieceToShoot, *loadedBooster);
+    loadedBooster = id.IsEmpty() ? std::nullopt : booster;
     SpecialPieceToShoot = id;
     SpecialShotLoaded.Raise();
 }
@@ -161,22 +161,20 @@ void LevelSession::LoadSpecialShot(PieceId id, bool clearPowers) {
 void LevelSession::LoadNextShot() {
     ballQueue.PutInQueue();
     SpecialPieceToShoot = PieceId::Empty;
-    isBoosterLoaded = false;
+    loadedBooster.reset();
 }
 
 void LevelSession::LoadHeldBackShot() {
     if (heldBackShots.empty()) return;
-    const PieceId ball = heldBackShots.back();
+    const auto [ball, booster] = heldBackShots.back();
     heldBackShots.pop_back();
     if (ball.typeName == Name("ComboPowerPiece")) powers.SetOverrideCombination(PowerCombination::All);
-    LoadSpecialShot(ball, true);
+    LoadSpecialShot(ball, booster);
 }
 
 // Gives back to the player what he has paid for when the shot of a cat that went first was the last one.
 void LevelSession::ReturnHeldBackShots() {
-    for (const PieceId& ball : std::exchange(heldBackShots, {})) {
-        const InventoryItem booster = ball.typeName == Name("ComboPowerPiece") ? InventoryItem::BoosterFinalPower
-                                                                               : InventoryItem::BoosterRainbowBubble;
+    for (const auto& [ball, booster] : std::exchange(heldBackShots, {})) {
         if (stats->GetTimesBoosterWasUsed(booster.Text()) > 0) services.inventory->Add(booster, 1, "NotShot");
     }
 }

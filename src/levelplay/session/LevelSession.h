@@ -3,7 +3,9 @@
 #include <algorithm>
 #include <deque>
 #include <memory>
+#include <optional>
 #include <string>
+#include <utility>
 #include <vector>
 
 #include "base/Event.h"
@@ -86,9 +88,9 @@ public:
     PieceId GetNextPieceToShoot() const {
         return SpecialPieceToShoot == PieceId::Empty ? ballQueue.NextPieceToShoot : SpecialPieceToShoot;
     }
-    // Loads a special ball. Boosters set `clearPowers`, which takes back all cats. If it replaces a ball that came from
-    // a booster, that one comes back with the next shot.
-    void LoadSpecialShot(PieceId id, bool clearPowers);
+    // Loads a special ball. One of a booster takes back all cats, and isn't lost if another ball replaces it: it comes
+    // with the next shot, or the player gets back the booster that he has paid for.
+    void LoadSpecialShot(PieceId id, std::optional<InventoryItem> booster);
     PieceId SpecialPieceToShoot;  // is shot before the queue's next ball
     std::deque<PieceId> FirstShots;
     PieceId GetRandomSpawnPieceId() const;
@@ -152,11 +154,12 @@ private:
     Handle<GameCannon> cannon;
     LevelServices services;
     std::unique_ptr<LevelSessionStats> stats;
-    std::vector<PieceId> heldBackShots;
+    std::optional<InventoryItem> loadedBooster;  // whose ball lies in the cannon
+    std::vector<std::pair<PieceId, InventoryItem>> heldBackShots;
     std::vector<Subscription> subscriptions;
     Subscription inventoryChanged;
 
     LevelSessionState state = LevelSessionState::Playing;
     int points = 0, certainPoints = 0, movesUsed = 0, goodMoves = 0, totalGoalAmount = 0, goalPiecesLeft = 0;
-    bool shieldActive = false, isDeathTriggered = false, wasCompletedBefore = false, isBoosterLoaded = false;
+    bool shieldActive = false, isDeathTriggered = false, wasCompletedBefore = false;
 };

@@ -197,7 +197,7 @@ TEST_F(ModulesTest, TheSeagullCatchesABallAndBringsPresents) {
         const auto bird = [] { return Scene::Current().FindFirst<SeagullEffect>(); };
         while (!bird()) Scene::Current().Frame();
         for (int frame = 0; frame < 60 * 3 - 5; ++frame) Scene::Current().Frame();
-        if (isSpecial) run.Session().LoadSpecialShot({"RainbowPiece", ""}, true);
+        if (isSpecial) run.Session().LoadSpecialShot({"RainbowPiece", ""}, InventoryItem::BoosterRainbowBubble);
         ASSERT_TRUE(run.Shoot(90));
         EXPECT_EQ(discarded, isSpecial ? 0 : 1);
         EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 1u);
