@@ -3,6 +3,7 @@
 #include "base/Lists.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
+#include "ui/UISetup.h"
 
 void DeferredPurchaseView::Describe(Description<DeferredPurchaseView>& type) {
     type.Extends<UIView>()
@@ -15,6 +16,7 @@ void DeferredPurchaseView::Describe(Description<DeferredPurchaseView>& type) {
 void DeferredPurchaseView::ViewLoad(const ViewParameters&) {
     const auto* purchase = Parameter<InAppPurchase::CompletedDeferredPurchase>(0);
     if (!purchase) return;  // somebody looks at the template
+    UISetup::Get().purchaseSuccessful.Play();
     title->SetText(L::Get(purchase->Title));
     rewardGrid->GetInstance<SagaRewardGrid>()->InitializeInRows(purchase->RewardsGiven);
     chest->SetActive(purchase->RewardsGiven.empty());

@@ -40,9 +40,9 @@ Routine ShopSystem::Buy(ShopSystem shop, ShopItem item, EnumeratorResult<InAppPu
     co_yield shop.purchaseFlowFactory->CreatePurchaseFlow()->DoPurchase(product, result);
     const auto& [outcome, error, sessionId, transaction, shown] = result.value;
     if (outcome == PurchaseStatus::Succeeded) {
-        UISetup::Get().purchaseSuccessful.Play();
         shop.shopManager->HandleShopItemBought(
             item, PurchaseEventData{product->Identifier(), sessionId, transaction, outcome});
+        UISetup::Get().purchaseSuccessful.Play();
     }
     status.value = outcome;
 }

@@ -284,6 +284,7 @@ TEST_F(ShopViewTest, LargerPacksAreNeverDearer) {
 }
 
 TEST_F(ShopViewTest, TellsOfLatePurchasesOnce) {
+    const AudioDevice device(AudioDevice::Output::Silent);
     const auto purchases = std::make_shared<LatePurchases>();
     const auto popup = MakeDeferredPurchasesPopup(purchases);
     MapPopupFlow flow;
@@ -297,6 +298,7 @@ TEST_F(ShopViewTest, TellsOfLatePurchasesOnce) {
     popup->TryShowPopup(-1, flow);
     ASSERT_EQ(flow.popups.size(), 1u);
     const auto fiber = Fiber::Run(flow.popups[0]);
+    EXPECT_TRUE(scene.Find("PurchaseSuccessful"));
     std::string shown;  // by the bar of coins, before and after each one is taken
     const auto look = [&] {
         const auto* bar = UIViewManager::Instance().FindOverlay<CurrencyOverlay>();
