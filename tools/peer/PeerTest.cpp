@@ -2,6 +2,7 @@
 
 #include <gtest/gtest.h>
 
+#include "base/Log.h"
 #include "engine/assets/Resources.h"
 #include "engine/net/HttpClient.h"
 #include "runtime/Codecs.h"
@@ -362,6 +363,24 @@ TEST_F(PeerTest, SaysNothingOfAnEventThatIsTakenBack) {
     const Json answer = device.Ask(*peer, "/game/v1/features/get", {{"acceptedVersions", JsonTable{{"race", 0}}}});
     EXPECT_EQ(answer["available"].AsList()->size(), 1u);
     EXPECT_TRUE(answer["unavailable"].AsList()->empty());
+}
+
+// A game ends what is in no list, and never begins it again.
+TEST_F(PeerTest, HidesNoEventForAMissingComma) {
+    Device device{.uid = "one"};
+    device.Register(*peer);
+    const auto plan = [&](std::string_view schedule) {
+        Files::Write(folder / "features.json", schedule);
+        return device.Ask(*peer, "/game/v1/features/get", {{"acceptedVersions", JsonTable{{"race", 0}}}});
+    };
+    const Log::Capture log;
+    EXPECT_EQ(plan(R"([{"id": "a", "type": "race"} {"id": "b", "type": "race"}])")["available"], Json());
+    EXPECT_EQ(plan(R"([{"id": "a", "type": "race", "endIn": 60, "endsIn": "soon"}])")["available"].AsList()->size(),
+              1u);
+    EXPECT_EQ(plan(R"([{"id": "a" "type": "race"}])")["available"].AsList()->size(), 1u);
+    EXPECT_TRUE(plan("[]")["available"].AsList()->empty());
+    for (const char* told : {"features.json can't be read", "did you mean 'endsIn'?", "seconds as 'endsIn'"})
+        EXPECT_NE(log.Text().find(told), std::string::npos) << told << " isn't in " << log.Text();
 }
 
 TEST_F(PeerTest, KeepsScoresOfScheduledTournaments) {

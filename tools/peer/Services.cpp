@@ -70,8 +70,18 @@ std::string Sign(std::string_view secret, std::string_view gameSecret, std::stri
 Json ReadWritten(const std::filesystem::path& file) {
     const auto text = Files::Exists(file) ? Files::Read(file) : std::nullopt;
     const Json json = text ? Json::Parse(*text) : Json();
-    if (text && json.IsNull()) Log::Error("{} can't be read, and counts as empty", file.string());
+    if (text && json.IsNull()) Log::Error("{} can't be read", file.string());
     return json;
+}
+
+Json PeerServices::Schedule() const {
+    const std::filesystem::path file = folder / "features.json";
+    const Json written = Files::Exists(file) ? ReadWritten(file) : Json(Json::List());
+    if (written.AsList())
+        lastSchedule = written;
+    else if (written.AsTable())
+        Log::Error("{} holds no list: put [ ] around it", file.string());
+    return lastSchedule;
 }
 
 std::string IdOf(std::string_view kind, std::string_view name) {

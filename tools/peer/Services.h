@@ -73,7 +73,12 @@ public:
 
     PeerAnswer Answer(const PeerRequest& request, Json& kept) const;
 
+    // The list in `features.json`. While its author has a comma missing there, the last one counts, since an empty one
+    // would end all that runs. Null when none was ever readable.
+    Json Schedule() const;
+
 private:
+    mutable Json lastSchedule;
     std::map<std::string, Handler> handlers;
 };
 

@@ -4,6 +4,7 @@
 #include "cloud/sync/UserSettings.h"
 #include "inventory/InventoryItem.h"
 #include "levels/LevelCollection.h"
+#include "liveops/SoundRewards.h"
 #include "liveops/eventmaps/MapFeature.h"
 #include "platform/Configuration.h"
 #include "runtime/SingletonAsset.h"
@@ -157,6 +158,10 @@ public:
 
     std::string_view FeatureType() const override { return "slides-and-ladders"; }
     int MetaDataVersion() const override { return 1; }
+    bool IsSound(const FeatureData& planned) const override {
+        const auto& rewards = GetMetaData(planned)->Rewards;
+        return rewards.empty() || std::ranges::any_of(rewards, IsSoundReward);
+    }
     std::optional<Json> UpgradeMetaData(const Json&, int, int) override { return std::nullopt; }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
         return Config()->NotificationSettings;

@@ -29,7 +29,11 @@ std::optional<std::int32_t> ParseInteger(std::string_view text) {
 bool ReadInteger(const IntegerType& type, void* value, const Json& json, std::string_view name) {
     std::optional<std::int64_t> number = json.AsInteger();
     const bool isCommon = type.size == 4 && type.isSigned;  // only this kind is also read from texts
-    if (const std::string* text = json.AsText(); text && isCommon) number = ParseInteger(*text).value_or(0);
+    if (const std::string* text = json.AsText(); text && isCommon) {
+        number = ParseInteger(*text);
+        if (!number && !text->empty()) IsWrong(name, json, type.name);
+        number = number.value_or(0);
+    }
     return (number && type.Set(value, *number)) || IsWrong(name, json, type.name);
 }
 

@@ -169,6 +169,11 @@ TEST_F(JsonMapping, ReadsNumbersAndNamesAsTheyCome) {
     EXPECT_EQ(Read(R"({"whole":" 42 "})").whole, 42);
     for (const char* noNumber : {"abc", "12abc", "+-5", "99999999999", ""})
         EXPECT_EQ(Read(fmt::format(R"({{"whole":"{}"}})", noNumber)).whole, 0) << noNumber;
+    {
+        const Log::Capture log;
+        Read(R"({"whole":"abc"})");
+        EXPECT_EQ(log.Text(), "warning: JSON: 'whole' should be int, not \"abc\"\n");
+    }
     EXPECT_EQ(Read(R"({"text":1200000000})").text, "1200000000");
     EXPECT_EQ(Read(R"({"fruit":"Pear"})").fruit, Fruit::Pear);
     EXPECT_EQ(Read(R"({"color":"#ff8000"})").color, (Color{1, 128 / 255.0f, 0, 1}));

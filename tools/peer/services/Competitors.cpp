@@ -80,7 +80,7 @@ double ScheduledTournament::PassedPart(std::int64_t now) const {
 }
 
 std::vector<ScheduledTournament> ReadScheduledTournaments(const PeerServices& services) {
-    const Json schedule = ReadWritten(services.folder / "features.json");
+    const Json schedule = services.Schedule();
     std::vector<ScheduledTournament> tournaments;
     for (const Json& entry : schedule.AsList() ? *schedule.AsList() : Json::List()) {
         const std::int64_t begins = services.begin + entry["startsIn"].AsInteger().value_or(0);

@@ -45,6 +45,16 @@ struct SlidesAndLaddersTest : EventMapFixture::EventTest<SlidesAndLaddersHandler
 
 }  // namespace
 
+TEST_F(SlidesAndLaddersTest, NobodyClimbsForAMistypedPrize) {
+    const Log::Capture log;
+    const auto isSound = [&](const char* rewards) {
+        return event->IsSound({.Id = "slides-2", .MetaData = Json::Parse(rewards)});
+    };
+    EXPECT_TRUE(isSound(R"({"Rewards": [{"Type": "Coin", "Amount": 100}]})"));
+    EXPECT_FALSE(isSound(R"({"Rewards": [{"Type": "Coins", "Amount": 100}, {"Type": "Coin", "Amount": -100}]})"));
+    EXPECT_EQ(log.Text(), "warning: there is no item 'Coins'\n");
+}
+
 TEST_F(SlidesAndLaddersTest, TheWheelMovesThePlayerOnlyWhenItMay) {
     EXPECT_EQ(event->DotCount(), 20);
     int items = 0;

@@ -171,7 +171,8 @@ void FeatureManager::UpgradePlanned() {
             if (!handler) return false;
             const bool isReadable = metaData.Upgrade(*handler, feature);
             if (isReadable && handler->IsSound(feature)) return false;
-            if (isReadable) Log::Warning("the settings of '{}' make no {}: see docs/live.md", feature.Id, feature.Type);
+            Log::Warning("the settings of '{}', with the metaVersion {}, make no {}: see docs/live.md", feature.Id,
+                         feature.MetaVersion, feature.Type);
             feature.MetaData = JsonTable();
             schedule.unsupported.push_back(feature);
             return true;

@@ -6,6 +6,7 @@
 #include "base/Log.h"
 #include "boot/BuilderOf.h"
 #include "inventory/EventRewardView.h"
+#include "liveops/SoundRewards.h"
 #include "liveops/mapevents/FindTheDifferenceSystemBuilder.h"
 #include "liveops/mapevents/difference/FindTheDifferenceMapFlow.h"
 #include "liveops/mapevents/difference/Views.h"
@@ -151,7 +152,7 @@ std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
 bool FindTheDifferenceManager::IsSound(const FeatureData& planned) const {
     const auto metaData = GetMetaData(planned);
     if (!IsPlayable(*metaData)) Log::Warning("'{}' waits for its puzzles: see docs/live.md", planned.Id);
-    return HasSoundRewards(*metaData);
+    return std::ranges::all_of(metaData->Rewards, IsSoundReward);
 }
 
 // Settings of older versions can't be used any more. Those of the player's own instance only say that it is local, so
