@@ -15,6 +15,7 @@
 #include "map/MapFlow.h"
 #include "platform/ConfigProvider.h"
 #include "platform/Configuration.h"
+#include "platform/MapPopupManager.h"
 #include "ui/Dialogs.h"
 
 class IInventoryManager;
@@ -157,5 +158,9 @@ private:
     ConfigGetter<EndlessChallengeConfig> config;
     std::shared_ptr<EndlessRun> run;
 };
+
+// "EndlessChallengeStartPopup", "…ReminderPopup" and "…EndPopup".
+std::vector<std::shared_ptr<IMapPopup>> MakeEndlessChallengePopups(
+    const std::shared_ptr<EndlessChallengeHandler>& handler);
 
 void RegisterEndlessChallengeTypes();

@@ -96,3 +96,14 @@ TEST_F(EndlessChallengeTest, AnotherRunBeginsOnlyWhileItCounts) {
     EXPECT_EQ(runs->count, 2);
     EXPECT_TRUE(fiber->IsTerminated());
 }
+
+TEST_F(EndlessChallengeTest, WhoComesBackInTheNextOneHearsNoMoreOfTheLast) {
+    handler->TrySetHighestRow(9);
+    LetEventsEnd();
+    const auto popups = MakeEndlessChallengePopups(handler);
+    EXPECT_EQ(Ask(popups, "EndlessChallenge"), "EndPopup ");
+    FeatureData next = MakeEvent("next", "endless-challenge", 1, R"({"EndlessChallengeCheckpoints": []})");
+    next.EndUnixTime = 9000;
+    Plan({next});
+    EXPECT_EQ(Ask(popups, "EndlessChallenge"), "StartPopup ");
+}

@@ -67,7 +67,7 @@ public:
     virtual bool IsSwitchedOn() const { return true; }
     std::optional<LevelAccomplishment> Result(int) const override { return {}; }  // in a level of its map
     std::string InstanceId() const override;
-    bool EndsUnseen() const { return IsFinished() || (!Record()->IsParticipating && !HasPrize()); }
+    bool EndsUnseen() const { return IsFinished() || ((!Record()->IsParticipating || IsForgotten()) && !HasPrize()); }
 
 protected:
     virtual int LevelRequired() const = 0;  // a main level that the player must have reached

@@ -90,6 +90,14 @@ public:
                    return Manager().CanActivateFeature(*this, next);
                });
     }
+    // Whether it ended so long ago that the player has forgotten it. One that was taken back has no such date.
+    bool IsForgotten() const {
+        constexpr int twoWeeks = 14 * 24 * 60 * 60;
+        const FeatureInstance instance = ShouldDeactivateFeature() ? GetActivatedFeature() : nullptr;
+        if (!instance) return false;
+        const FeatureData& planned = instance->GetFeatureData();
+        return planned.EndUnixTime > planned.StartUnixTime && Manager().ServerTime() - planned.EndUnixTime > twoWeeks;
+    }
 
 protected:
     IFeatureManager& Manager() const {

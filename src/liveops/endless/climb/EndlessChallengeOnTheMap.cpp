@@ -22,9 +22,12 @@ Routine OpenLeaderboard(std::shared_ptr<EndlessChallengeHandler> handler, bool i
     if (wantsToPlay) co_yield handler->StartFlow();
 }
 
+}  // namespace
+
 std::vector<std::shared_ptr<IMapPopup>> MakeEndlessChallengePopups(
     const std::shared_ptr<EndlessChallengeHandler>& handler) {
     const auto start = [handler](int, MapPopupFlow& flow) {
+        if (handler->IsInTheWay()) handler->End();
         const auto begin = [handler] {
             if (!handler->ShouldActivateEndlessChallenge()) return false;
             handler->ActivateEndlessChallenge();
@@ -39,7 +42,7 @@ std::vector<std::shared_ptr<IMapPopup>> MakeEndlessChallengePopups(
     };
     const auto end = [handler](int, MapPopupFlow& flow) {
         if (!handler->ShouldDeactivateFeature()) return;
-        if (handler->HighestRow() > 0)
+        if (handler->HighestRow() > 0 && !handler->IsForgotten())
             flow.AddPopup(handler->TellOfEnd());
         else
             flow.AddSilentAction([handler] { handler->End(); });
@@ -48,8 +51,6 @@ std::vector<std::shared_ptr<IMapPopup>> MakeEndlessChallengePopups(
             std::make_shared<MapPopup>("EndlessChallengeReminderPopup", remind),
             std::make_shared<MapPopup>("EndlessChallengeEndPopup", end)};
 }
-
-}  // namespace
 
 void RegisterEndlessChallengeTypes() {
     TypeRegistry::Add(

@@ -124,6 +124,20 @@ TEST_F(TreasureHuntTest, WhoComesBackInTheNextHuntHearsNoMoreOfTheLast) {
     EXPECT_EQ(Popups(), "TreasureHuntEndPopup ") << "his prize comes first";
 }
 
+TEST_F(TreasureHuntTest, WhoComesBackMonthsLaterHearsNothingOfItsEnd) {
+    const auto comeBack = [this] {
+        clock->Move(90 * 24 * 60 * 60);
+        features->FadedToBlack();
+        return Popups();
+    };
+    Offer("treasure-1", 2);
+    event->Start();
+    event->GetFeatureInstanceCustomData()->IsParticipating = true;
+    EXPECT_EQ(comeBack(), "silent ");
+    for (int i = 0; i < event->LevelCount(); ++i) event->LevelCompleted(Level(i));
+    EXPECT_EQ(Popups(), "TreasureHuntEndPopup ") << "but he gets his prize";
+}
+
 // Another device's settings arrive while the player looks at other news.
 TEST_F(TreasureHuntTest, ItsEndHeedsWhatIsHeardBeforeItsTurn) {
     using State = FeatureManagerPersistableState;

@@ -227,7 +227,7 @@ std::vector<std::shared_ptr<IMapPopup>> MakeLevelRushPopups(const std::shared_pt
     // presents come with it, unseen.
     const auto end = [rush](int, MapPopupFlow& flow) {
         if (!rush->ShouldDeactivateFeature() || (rush->IsEnabled() && rush->HasUnclaimedRewards())) return;
-        if (rush->IsEnabled() && rush->WasExplained() && rush->HasPlayerAnyProgress())
+        if (rush->IsEnabled() && rush->WasExplained() && rush->HasPlayerAnyProgress() && !rush->IsForgotten())
             flow.AddPopup(ShowEnd(rush));
         else
             flow.AddSilentAction([rush] {
