@@ -343,6 +343,12 @@ TEST_F(MapEventsTest, WhoWasAwayForDaysFindsMoreBallsInHisNextLevel) {
     clock->Set(4 * day);
     EXPECT_FALSE(comeback->VisitMap()) << "he has only set his clock";
     clock->Set(-4 * day);
+    for (const double wrong : {-30 * day, 30 * day}) {
+        clock->Set(wrong);
+        EXPECT_FALSE(comeback->VisitMap());
+        clock->Set(-wrong);
+        EXPECT_FALSE(comeback->VisitMap()) << "he has only set it right again";
+    }
     clock->Move(3 * day);
     EXPECT_TRUE(comeback->VisitMap());
     EXPECT_TRUE(comeback->VisitMap()) << "the game was closed before its turn came";

@@ -215,7 +215,10 @@ bool DailyQuest::StartAnewIfExpired() {
 }
 
 void DailyQuest::SetCooldownAfterQuest() {
-    State().QuestTimerEndDateString = Write(Midnight(2));
+    DateTime end = Midnight(2);
+    // The clock may be behind, and all days until it is right again would count as missed. So each quest brings a day.
+    if (!DoDaysCount()) end = std::max(end, Read(State().QuestTimerEndDateString) + TimeSpan::FromDays(1));
+    State().QuestTimerEndDateString = Write(end);
     State().QuestCooldownEndDateString = Write(Midnight(1));
     services.settings->SaveLocalSettings();
 }

@@ -245,6 +245,20 @@ TEST_F(DailyQuestTest, AClockThatIsSetHoldsUpNobodyAndTakesNothing) {
     EXPECT_EQ(quest->RecordMissedQuests(), 0);
 }
 
+// As with an empty battery, far from any network that knows the date.
+TEST_F(DailyQuestTest, WhoPlaysWhileTheClockIsBehindHasMissedNothing) {
+    quest->StartChallenge();
+    settings->SetOtherDevices(IUserSettings::OtherDevices::Unheard);
+    clock->Move(-400 * 86400.0);
+    for (int day = 0; day < 3; ++day) {
+        Win();
+        clock->Move(86400);
+    }
+    clock->Move(400 * 86400.0);
+    settings->SetOtherDevices(IUserSettings::OtherDevices::Heard);
+    EXPECT_EQ(quest->RecordMissedQuests(), 0);
+}
+
 TEST_F(DailyQuestTest, TheDaysOfWhoPlaysElsewhereAreNotLost) {
     quest->StartChallenge();
     clock->Move(20 * 86400.0);

@@ -36,7 +36,10 @@ bool ReengagementRewardManager::VisitMap() {
     if (IsDue())
         return services.player->IsUpToDate() &&
                services.features->IsDeviceTimeRight();  // this visit is stored together with the gift
-    State().LastDateVisitedMap = services.clock->UtcNow();
+    const DateTime now = services.clock->UtcNow();
+    // A clock that may be behind would make the player seem to have been away when it is right again.
+    if (now < State().LastDateVisitedMap && !services.features->IsDeviceTimeRight()) return false;
+    State().LastDateVisitedMap = now;
     services.settings->SaveLocalSettings();
     return false;
 }
