@@ -319,3 +319,36 @@ TEST_F(RankedTournamentTest, AsksOnItsMapWhatIsNextAndLetsThePlayerGo) {
     }));
     EXPECT_EQ(questions, 1);
 }
+
+TEST_F(RankedTournamentTest, ShowsAtOnceWhatWasReachedOnAnotherDevice) {
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignIn();
+        GiveTickets(phone);
+        Visit(phone);
+        phone.Synchronize();
+    }
+    {
+        QuietGame tablet = Start("tablet", "Ida Holm");
+        tablet.SignIn();
+        Visit(tablet);
+        tablet.Get<Tournament>()->Cloud().KeepScore(0, 1000);
+        Visit(tablet);
+    }
+    MapGame phone = Start<MapGame>("phone", "Ida Holm");
+    const auto tournament = phone.Get<Tournament>();
+    EXPECT_EQ(tournament->GetHighestUnlockedLevel(), 0);
+    const auto maps = phone.Get<MapFacade>();
+    const auto map = std::make_shared<TournamentMapFlow>(maps, tournament);
+    peer->Provoke({.path = "/game/v1/tournament/get", .ending = Trouble::Ending::Held});
+    maps->flowStack->Push(map);
+    EXPECT_TRUE(phone.Await([&] { return UIViewManager::Instance().FindView<TournamentViewButtons>(); }));
+    phone.Frames(100);
+    const double begin = Time::Now();
+    peer->Release();
+    EXPECT_TRUE(phone.Await([&] {
+        return tournament->GetHighestUnlockedLevel() == 1 && map->IsMapIdle() &&
+               !map->MapContent().Avatars().AnyAvatarsNeedMoving();
+    }));
+    EXPECT_LT(Time::Now() - begin, 5) << "the next regular update comes later";
+}

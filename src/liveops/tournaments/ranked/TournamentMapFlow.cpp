@@ -139,12 +139,14 @@ void TournamentViewButtons::Update() {
     if (hasFocus && !Tournament::Instance()->Cloud().IsActive()) Ended.Raise();
 }
 
-// Updates the places regularly, because other players go on while this view is open.
+// Updates the places at once and then regularly, because others go on, and so may the player on another device.
 Routine TournamentViewButtons::KeepUpToDate() {
     const auto tournament = Tournament::Instance();
     while (true) {
+        // A score that is on its way brings the places, too.
+        if (tournament->Cloud().IsActive() && !tournament->Cloud().HasKeptScore())
+            co_yield tournament->Cloud().Update();
         co_yield FiberHelper::Wait(secondsBetweenUpdates);
-        if (tournament->Cloud().IsActive()) co_yield tournament->Cloud().Update();
     }
 }
 
@@ -178,6 +180,7 @@ void TournamentViewButtons::LeaderboardClicked() {
 
 void TournamentMapFlow::AfterScreenLost() {
     ended.End();
+    updated.End();
     EventMapFlow::AfterScreenLost();
 }
 
@@ -191,7 +194,11 @@ Routine TournamentMapFlow::PlayOut(int dotToOpen) {
     ended = static_cast<TournamentViewButtons&>(*buttons).Ended.Subscribe([this] {
         if (IsMapIdle()) RunPostPlayFlowSequence();
     });
+    updated = tournament->Cloud().stateUpdated.Subscribe([this] {
+        if (IsMapIdle() && MapContent().Avatars().AnyAvatarsNeedMoving()) RunPostPlayFlowSequence();
+    });
     co_yield AnimateAvatarProgressIfAny();
+    if (MapContent().Avatars().AnyAvatarsNeedMoving()) co_yield AnimateAvatarProgressIfAny();  // heard meanwhile
     // Another tournament may have begun meanwhile, in which this level isn't open yet.
     if (dotToOpen > 0 && IsLevelDotPlayable(dotToOpen)) StartFlowForDot(dotToOpen);
 }

@@ -72,7 +72,7 @@ protected:
 
 private:
     std::shared_ptr<Tournament> tournament;
-    Subscription ended;
+    Subscription ended, updated;
 };
 
 // Announces tournaments once, with a present of tickets, and leads to their map. That is nothing without the backend:

@@ -26,8 +26,8 @@ Routine Flows::RunByItself(IViewPresenter* views) {
         }
         handler.Participate();
         if (services.news->TryInvite("StarTournamentSideMapButton")) co_yield ShowStart(views);
-    } else if (services.synchronizer->Ended().AreAvailable()) {
-        co_yield RunEnd(views, false);
+    } else if (services.synchronizer->Ended().AreAvailable() && !services.news->hasSeenWindow) {
+        co_yield RunEnd(views, false);  // after other news it waits for the next return to the map
     }
 }
 

@@ -85,8 +85,7 @@ struct StarTournamentTest : EventFixture {
         prizes = std::make_shared<PresentClaims>("StarTournament", inventory, player);
         synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, prizes, *account);
         flows = std::make_shared<Flows>(Flows::Services{handler, requests, submitter, synchronizer, prizes, progression,
-                                                        std::make_shared<DialogViewProvider>(),
-                                                        std::make_shared<MapNews>(configuration)});
+                                                        std::make_shared<DialogViewProvider>(), news});
     }
     void Synchronize() {
         synchronizer->Synchronize(false);
@@ -104,6 +103,7 @@ struct StarTournamentTest : EventFixture {
     std::shared_ptr<StarSubmitter> submitter;
     std::shared_ptr<PresentClaims> prizes;
     std::shared_ptr<Synchronizer> synchronizer;
+    std::shared_ptr<MapNews> news = std::make_shared<MapNews>(configuration);
     std::shared_ptr<Flows> flows;
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };
@@ -148,6 +148,10 @@ TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
     ComeToMap();
     Close(0);
     LetEventsEnd();
+    news->hasSeenWindow = true;
+    ComeToMap();
+    EXPECT_EQ(Close(0), "") << "one piece of news at a time";
+    news->hasSeenWindow = false;
     ComeToMap();
     EXPECT_EQ(synchronizer->Ended().Rank(), 3);
     EXPECT_EQ(backend->presented, 1) << "also when he closes the game now";
