@@ -2,6 +2,7 @@
 // answers.
 #include "game/OnlineTest.h"
 #include "liveops/tournaments/ranked/EntryViews.h"
+#include "liveops/tournaments/ranked/TicketShopView.h"
 #include "liveops/tournaments/ranked/TournamentMapFlow.h"
 #include "map/EventEntrance.h"
 #include "map/SagaMapView.h"
@@ -131,6 +132,18 @@ TEST_F(RankedTournamentTest, PromisesNoReminderWhereNoneCanCome) {
     game.Run(game.Get<Tournament>()->Cloud().UpdateStatus({}));
     const auto view = UIViewManager::Instance().ShowView<TournamentSelectView>();
     EXPECT_FALSE(view.View()->Owner().Find("Closed/Notify")->IsActiveSelf()) << "trials call nobody back";
+}
+
+TEST_F(RankedTournamentTest, SellsNoTicketsForARankThatIsLocked) {
+    QuietGame game = Start("phone", "Ida Holm");
+    const auto tap = [](std::size_t medal) {
+        const auto shop = UIViewManager::Instance().ShowView<TicketShopView>();
+        shop->Owner().Find("Ranks")->GetAllInTree<UIButton>().at(medal)->FireEvent();
+        return UIViewManager::Instance().GetTopLayerView()->Owner().Name();
+    };
+    game.Get<IMainProgression>()->Developer_CompleteLevels(30, 3, false);
+    EXPECT_EQ(tap(1), "TicketShopView");
+    EXPECT_EQ(tap(2), "TournamentLockedView");
 }
 
 TEST_F(RankedTournamentTest, OpensWhileAnotherQuestionHasNoAnswer) {

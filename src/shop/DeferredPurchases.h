@@ -26,11 +26,13 @@ struct PurchaseEventData {
 struct CompletedDeferredPurchase {
     std::string IAPIdentifier, Title, Description;
     std::vector<ItemAmount> RewardsGiven;
+    std::string Receiver;  // the mark of a CloudUser: whoever plays next isn't told
 
     static void Describe(auto& type) {
         using Purchase = CompletedDeferredPurchase;
         type.Json("IAPIdentifier", &Purchase::IAPIdentifier).Json("Title", &Purchase::Title);
         type.Json("Description", &Purchase::Description).Json("RewardsGiven", &Purchase::RewardsGiven);
+        type.Json("Receiver", &Purchase::Receiver);
     }
 };
 

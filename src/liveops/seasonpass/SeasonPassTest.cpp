@@ -880,6 +880,18 @@ TEST_F(SeasonPassDialogTest, RemindsAtChosenStagesAndBeforeTheEnd) {
     EXPECT_FALSE(RemindOfSeasonPass(season)) << "often enough";
 }
 
+TEST_F(SeasonPassDialogTest, RemindsNobodyWhoMayHavePaid) {
+    Json settings = Json::Parse(springText);
+    settings.Set("targetedStagesReminder", Json::Parse(R"({"targetStagesToShowReminder": [1, 2]})"));
+    Plan({Season("spring", 90000, settings)});
+    Show(dialogs->ShowReminderIfDue(nullptr, result));
+    store->answer = PurchaseStatus::Deferred;
+    Tap("Buttons/Buy");
+    season.progression->OnPointsAdded(120);
+    Show(dialogs->ShowReminderIfDue(nullptr, result));
+    EXPECT_FALSE(Button("Buttons/Buy"));
+}
+
 TEST(SeasonPassAttempts, AreJoinedMapByMap) {
     using State = MapAttemptsProviderPersistableState;
     State here{{{"Main", {.MapInstanceId = "no_instances", .LatestLevelHumanNumber = 7, .LatestLevelAttempts = 3}},

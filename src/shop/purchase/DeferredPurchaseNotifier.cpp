@@ -10,7 +10,9 @@ namespace InAppPurchase {
 
 std::vector<CompletedDeferredPurchase> PersistedCompletedDeferredPurchases::GetCompletedDeferredPurchases() const {
     std::vector<CompletedDeferredPurchase> purchases;
-    for (const auto& [product, purchase] : completed.CompletedPurchases) purchases.push_back(purchase);
+    for (const auto& [product, purchase] : completed.CompletedPurchases) {
+        if (player->Owns(purchase.Receiver)) purchases.push_back(purchase);
+    }
     return purchases;
 }
 
@@ -19,6 +21,7 @@ void PersistedCompletedDeferredPurchases::SaveCompletedPurchase(const IDeferredP
     auto info = observer.GetCompletedPurchaseInfo(purchase);
     if (!info) return;
     if (info->Title.empty()) info->Title = L::Get("Purchase succeeded");
+    info->Receiver = player->Mark();
     completed.CompletedPurchases[info->IAPIdentifier] = *info;
     storage.Save(completed);
 }

@@ -20,11 +20,13 @@ struct CompletedDeferredPurchases {
 
 class PersistedCompletedDeferredPurchases final : public IPersistedCompletedDeferredPurchases {
 public:
+    explicit PersistedCompletedDeferredPurchases(std::shared_ptr<PresentPlayer> player) : player(std::move(player)) {}
     std::vector<CompletedDeferredPurchase> GetCompletedDeferredPurchases() const override;
     void SaveCompletedPurchase(const IDeferredPurchaseObserver& observer, const PurchaseEventData& purchase) override;
     void DeleteCompletedDeferredPurchase(const CompletedDeferredPurchase& purchase) override;
 
 private:
+    std::shared_ptr<PresentPlayer> player;
     LocalStorageJSONObject<CompletedDeferredPurchases> storage{
         "VantrelModules.InAppPurchase.CompletedDeferredPurchases", "CompletedDeferredPurchase"};
     CompletedDeferredPurchases completed = storage.Load();

@@ -12,7 +12,7 @@ InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
                  billing, player] = needed;
     const auto user = std::make_shared<InAppPurchase::User>(settings);
     const auto activePurchases = std::make_shared<InAppPurchase::ActivePurchases>();
-    const auto completedPurchases = std::make_shared<InAppPurchase::PersistedCompletedDeferredPurchases>();
+    const auto completedPurchases = std::make_shared<InAppPurchase::PersistedCompletedDeferredPurchases>(player);
     const auto products = std::make_shared<InAppPurchase::Products>();
     const auto playStore = std::make_shared<InAppPurchase::PlayStore>(billing, products, user, player, activePurchases);
     const auto reporter = std::make_shared<InAppPurchase::PurchaseReports>(playStore->AnalyticsId(), analytics,

@@ -30,9 +30,9 @@ TEST(Store, ReportsHowAPurchaseEnds) {
         std::make_shared<PurchaseReports>(development->AnalyticsId(), analytics, products,
                                           std::make_shared<ExternalAnalytics>(), std::make_shared<SystemInfo>());
     ApplicationLifeCycleEvents lifeCycle(ActivityManager::onResumeEvent);
-    const auto deferredPurchases =
-        std::make_shared<DeferredPurchaseNotifier>(*development, lifeCycle, user, player, activePurchases,
-                                                   std::make_shared<PersistedCompletedDeferredPurchases>(), reporter);
+    const auto deferredPurchases = std::make_shared<DeferredPurchaseNotifier>(
+        *development, lifeCycle, user, player, activePurchases,
+        std::make_shared<PersistedCompletedDeferredPurchases>(player), reporter);
     const auto store =
         std::make_shared<Store>(development, std::make_shared<ProductUpdater>(development, products, configuration),
                                 user, player, activePurchases, deferredPurchases, reporter);
@@ -86,6 +86,25 @@ TEST(User, RemembersWhatWasGivenWhoeverPlays) {
     state = {};
     EXPECT_TRUE(User(settings).HasGranted("59"));
     EXPECT_FALSE(User(settings).IsPayingUser());
+}
+
+TEST(LatePurchases, AreToldToWhoGotThem) {
+    struct Coins final : IDeferredPurchaseObserver {
+        bool IsPurchaseRelevantForObserver(const PurchaseEventData&) const override { return true; }
+        void GivePurchaseRewards(const PurchaseEventData&) override {}
+        std::optional<CompletedDeferredPurchase> GetCompletedPurchaseInfo(const PurchaseEventData&) const override {
+            return CompletedDeferredPurchase{.IAPIdentifier = "coins", .Title = "Coins"};
+        }
+    };
+    const auto account = std::make_shared<PretendAccount>();
+    const auto player =
+        std::make_shared<PresentPlayer>(account, std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
+    PersistedCompletedDeferredPurchases(player).SaveCompletedPurchase(Coins(), {});
+    const PersistedCompletedDeferredPurchases later(player);
+    account->user = CloudUser{.cloudId = "friend"};
+    EXPECT_TRUE(later.GetCompletedDeferredPurchases().empty());
+    account->user = CloudUser{.cloudId = "me"};
+    EXPECT_EQ(later.GetCompletedDeferredPurchases().size(), 1u);
 }
 
 TEST(StoreReceipts, AreRead) {

@@ -73,7 +73,10 @@ bool SeasonPassGameItemsHandler::Buy(const Product& product, std::string reason)
                                              self->GiveWhatWasPaid();
                                              self->isBuying = false;
                                          });
-    if (!hasBegun) isBuying = false;
+    if (hasBegun)
+        wasAtStore = true;
+    else
+        isBuying = false;
     return hasBegun;
 }
 

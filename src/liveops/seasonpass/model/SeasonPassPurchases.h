@@ -32,6 +32,9 @@ public:
     bool BuySeasonPass() { return Buy(GetSeasonPass(), "BuySeasonPass"); }
     bool BuySeasonPassWithExtraStages() { return Buy(GetSeasonPassWithExtraStages(), "BuySeasonPassExtraStages"); }
     bool IsBuying() const { return isBuying; }
+    // Whether the player was at the store since the game was started. He may have paid, and the store only confirms it
+    // later, so he isn't reminded of the pass any more.
+    bool WasAtStore() const { return wasAtStore; }
     // What a product with this full name gives now: the pass, and the points up to the last of its stages.
     std::vector<GameItem> ItemsOf(const std::string& product) const;
 
@@ -50,7 +53,7 @@ private:
     std::shared_ptr<SeasonPassProgression> progression;
     std::shared_ptr<ShopItemPurchasing::IShop> shop;
     std::shared_ptr<InAppPurchase::IProducts> products;
-    bool isBuying = false;
+    bool isBuying = false, wasAtStore = false;
 };
 
 // The pass and its points, from whoever gives them: a payment or the support. A pass that arrives while no season runs

@@ -84,7 +84,7 @@ Routine SeasonPassViews::ShowBuyPass(EnumeratorResult<bool> didBuy) {
 
 Routine SeasonPassViews::ShowReminderIfDue(IViewPresenter* views, EnumeratorResult<bool> didBuy) {
     if (!model.assets->AreAssetsReady() || model.activation->SeasonPassRequiresClientUpdate() ||
-        !model.gameItems->GetSeasonPass() || !RemindOfSeasonPass(model))
+        !model.gameItems->GetSeasonPass() || model.gameItems->WasAtStore() || !RemindOfSeasonPass(model))
         return {};
     return Offer(views, "SeasonPassReminderView",
                  model.rewards->GetAllImmediatelyClaimablePremiumRewardsOnBuyingSeasonPass(), didBuy);

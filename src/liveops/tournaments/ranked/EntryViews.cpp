@@ -37,9 +37,16 @@ void TournamentRankButtons::Select(TournamentRank rank) {
         backgrounds[i]->SetSpriteName(ranks[i] == rank ? "square-blue" : "square-grey");
 }
 
-void TournamentRankButtons::ShowLocks() {
+void TournamentRankButtons::LockRanks() {
     for (std::size_t i = 0; i < locks.size(); ++i)
         locks[i]->SetActive(!Tournament::Instance()->IsTournamentRankUnlocked(ranks[i]));
+}
+
+void TournamentRankButtons::Click(TournamentRank rank) {
+    if (locks[static_cast<std::size_t>(rank) - 1]->IsActiveSelf())
+        UIViewManager::Instance().ShowView<TournamentLockedView>(rank);
+    else
+        clicked.Raise(rank);
 }
 
 // ---- Tickets
@@ -88,8 +95,8 @@ void TournamentSelectView::Describe(Description<TournamentSelectView>& type) {
 }
 
 void TournamentSelectView::ViewLoad(const ViewParameters&) {
-    rankClicked = Ranks().clicked.Subscribe([this](TournamentRank clicked) { RankClicked(clicked); });
-    Ranks().ShowLocks();
+    rankClicked = Ranks().clicked.Subscribe([this](TournamentRank clicked) { SwitchRank(clicked); });
+    Ranks().LockRanks();
     SwitchRank(Tournament::Instance()->GetHighestAvailableTournament());
     UpdateUI();
 }
@@ -100,13 +107,6 @@ void TournamentSelectView::SwitchRank(TournamentRank newRank) {
     Ranks().Select(rank);
     trophy->SetSpriteName(setup.trophySpriteName);
     ticket->SetSpriteName(setup.ticketItem.Text());
-}
-
-void TournamentSelectView::RankClicked(TournamentRank clicked) {
-    if (Tournament::Instance()->IsTournamentRankUnlocked(clicked))
-        SwitchRank(clicked);
-    else
-        UIViewManager::Instance().ShowView<TournamentLockedView>(clicked);
 }
 
 // After the last moment for joining, the player can only wait for the next tournament.

@@ -21,12 +21,13 @@ public:
     static void Describe(Description<TournamentRankButtons>& type);
     Event<TournamentRank> clicked;
     void Select(TournamentRank rank);
-    void ShowLocks();  // shows locks on the ranks that the player hasn't reached yet
+    void LockRanks();  // those that the player hasn't reached yet only tell from which level on they open
 
 private:
-    void BronzeClicked() { clicked.Raise(TournamentRank::Bronze); }
-    void SilverClicked() { clicked.Raise(TournamentRank::Silver); }
-    void GoldClicked() { clicked.Raise(TournamentRank::Gold); }
+    void Click(TournamentRank rank);
+    void BronzeClicked() { Click(TournamentRank::Bronze); }
+    void SilverClicked() { Click(TournamentRank::Silver); }
+    void GoldClicked() { Click(TournamentRank::Gold); }
 
     std::vector<Handle<UISprite>> backgrounds;
     std::vector<Handle<SceneObject>> locks;
@@ -66,7 +67,6 @@ protected:
 
 private:
     void SwitchRank(TournamentRank newRank);
-    void RankClicked(TournamentRank clicked);
     void UpdateUI();
     Routine UpdateContinuously();
     Routine JoinTournament();

@@ -67,6 +67,7 @@ void TicketShopView::ViewLoad(const ViewParameters&) {
     requiredRank = ShownRank(*this);
     isBuying = false;
     subscriptions.clear();
+    Ranks().LockRanks();
     subscriptions.push_back(Ranks().clicked.Subscribe([this](TournamentRank rank) { SelectRank(rank); }));
     for (const auto& offer : offers)
         subscriptions.push_back(offer->clicked.Subscribe([this](TicketShopItem& clicked) { OfferClicked(clicked); }));
