@@ -321,6 +321,25 @@ TEST_F(TwoDevices, KeepForEachPlayerWhatHeHasPaidFor) {
     EXPECT_EQ(Return("Ben Carter"), bens);
 }
 
+TEST_F(TwoDevices, RefillTheLivesOfWhoIsAway) {
+    const Log::Capture log;
+    {
+        QuietGame tablet = Start("tablet", "Ben Carter");
+        tablet.SignIn();
+        tablet.Synchronize();
+    }
+    Play("phone", 0, true);
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.Get<IInventoryManager>()->SetAmount(InventoryItem::Life, 0, "test");
+    }
+    Return("Ben Carter");  // his are full
+    SystemClock::LetPass(std::chrono::hours(12));
+    Return("Ida Holm");
+    QuietGame phone = Start("phone", "Ida Holm");
+    EXPECT_GE(phone.Get<IInventoryManager>()->GetAmount(InventoryItem::Life), 5);
+}
+
 // The store tells of a payment only at the next start. Until then the player signs out, deletes her account or is
 // followed by another one.
 TEST_F(TwoDevices, GiveALatePaymentToWhoHasPaid) {

@@ -42,4 +42,8 @@ public:
     virtual std::shared_ptr<ITimer> GetTimer(std::string_view identifier) const = 0;  // null when there is none
     virtual void AddTimer(std::string identifier, int durationInSeconds) = 0;         // restarts one that is there
     virtual void RemoveTimer(const std::shared_ptr<ITimer>& timer) = 0;
+
+    // Each player of this device has his own countdowns, which go on while another one plays. Timers of the longest
+    // duration measure the device's time, and are there for all. Who comes for the first time begins with a copy.
+    virtual void SetPlayer(const std::string& mark) = 0;
 };

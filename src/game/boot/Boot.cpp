@@ -231,6 +231,7 @@ void Boot::RegisterManagers() {
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>(),
                                   results.Get<InAppPurchase::IUser>(), results.Get<IInterstitialPresenter>()});
     repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
+    results.Get<ITimeTracker>()->SetPlayer(results.Get<PresentPlayer>()->Mark());
     TellLives(results.Get<ILivesManager>(), *results.Get<IAccount>());
     RegisterFriends();
     RegisterMap();

@@ -29,6 +29,7 @@ struct Timers final : ITimeTracker {
         const auto found = timers.find(identifier);
         return found == timers.end() ? nullptr : found->second;
     }
+    void SetPlayer(const std::string&) override {}
     void AddTimer(std::string identifier, int duration) override {
         auto& timer = timers[identifier] = std::make_shared<Timer>();
         timer->data = {identifier, static_cast<int>(clock->now.ToUnixSeconds()), duration};

@@ -1,4 +1,7 @@
 #include <algorithm>
+#include <limits>
+#include <map>
+#include <ranges>
 
 #include "boot/BuilderOf.h"
 #include "cloud/client/TimeStampManager.h"
@@ -11,7 +14,12 @@ namespace {
 
 struct PersistedTimersData {
     std::vector<TimerData> timers;
-    static void Describe(auto& type) { type.Json("timers", &PersistedTimersData::timers); }
+    std::string player;
+    std::map<std::string, std::vector<TimerData>> others;  // by their marks
+    static void Describe(auto& type) {
+        type.Json("timers", &PersistedTimersData::timers).Json("player", &PersistedTimersData::player);
+        type.Json("others", &PersistedTimersData::others);
+    }
 };
 
 std::int64_t ToUnixSeconds(DateTime date) { return static_cast<std::int64_t>(date.ToUnixSeconds()); }
@@ -61,7 +69,7 @@ class TimeTracker final : public ITimeTracker {
 public:
     explicit TimeTracker(std::shared_ptr<IVantrelDateTime> given)
         : clock(std::make_shared<TimersClock>(std::move(given))) {
-        for (TimerData& data : storage.Load().timers) Add(std::move(data));
+        for (TimerData& data : kept.timers) Add(std::move(data));
         TakeOverLegacyTimers();
         if (std::ranges::count_if(timers, [](const auto& timer) { return timer->Calibrate(); }) > 0) Save();
     }
@@ -78,6 +86,22 @@ public:
     }
     void RemoveTimer(const std::shared_ptr<ITimer>& timer) override {
         if (std::erase(timers, timer) > 0) Save();
+    }
+    void SetPlayer(const std::string& mark) override {
+        if (mark.empty() || mark == kept.player) return;
+        if (!kept.player.empty()) {
+            const auto isCountdown = [](const auto& timer) {
+                return timer->GetDuration() != std::numeric_limits<int>::max();
+            };
+            auto& left = kept.others[kept.player] = {};
+            for (const auto& timer : timers | std::views::filter(isCountdown)) left.push_back(timer->GetData());
+            if (const auto own = kept.others.extract(mark)) {
+                std::erase_if(timers, isCountdown);
+                for (TimerData& data : own.mapped()) Add(std::move(data)), timers.back()->Calibrate();
+            }
+        }
+        kept.player = mark;
+        Save();
     }
 
     // Timers that ended while the game was closed are reported in the first frame: by then everybody listens.
@@ -108,9 +132,9 @@ private:
     }
 
     void Save() {
-        PersistedTimersData data;
-        for (const auto& timer : timers) data.timers.push_back(timer->GetData());
-        storage.Save(data);
+        kept.timers.clear();
+        for (const auto& timer : timers) kept.timers.push_back(timer->GetData());
+        storage.Save(kept);
     }
 
     // What an older version of the game left behind.
@@ -139,6 +163,7 @@ private:
     std::shared_ptr<TimersClock> clock;
     Timers timers;
     LocalStorageJSONObject<PersistedTimersData> storage{"Timing", "Timers"};
+    PersistedTimersData kept = storage.Load();
 };
 
 }  // namespace

@@ -56,6 +56,34 @@ TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
     EXPECT_EQ(game.timers->GetTimer("short")->GetTimeLeftInSeconds(), 5);
 }
 
+TEST_F(TimeTrackerTest, CountdownsGoOnForWhoeverIsAway) {
+    const auto clock = std::make_shared<SettableClock>();
+    constexpr int endless = std::numeric_limits<int>::max();
+    const auto left = [&](const std::string& player, const char* timer) {
+        Game game(clock);
+        game.timers->SetPlayer(player);
+        return game.timers->HasTimer(timer) ? game.timers->GetTimer(timer)->GetTimeLeftInSeconds() : -1;
+    };
+    {
+        Game game(clock);
+        game.timers->AddTimer("server", endless);
+        game.timers->AddTimer("life", 100);
+    }
+    clock->Move(10);
+    EXPECT_EQ(left("mia", "life"), 90) << "she has signed in since";
+    EXPECT_EQ(left("ben", "life"), 90) << "he begins with a copy of her game";
+    {
+        Game game(clock);
+        game.timers->RemoveTimer(game.timers->GetTimer("life"));
+    }
+    clock->Move(20);
+    EXPECT_EQ(left("mia", "life"), 70);
+    EXPECT_EQ(left("mia", "server"), endless - 30);
+    EXPECT_EQ(left("", "life"), 70) << "she has deleted her account";
+    EXPECT_EQ(left("ben", "life"), -1);
+    EXPECT_EQ(left("ben", "server"), endless - 30);
+}
+
 TEST_F(TimeTrackerTest, TimersEndThoughAListenerFails) {
     const auto clock = std::make_shared<SettableClock>();
     Game game(clock);
