@@ -8,16 +8,17 @@ import mmap
 import os
 import re
 import shutil
-import struct
 import subprocess
 import time
+from contextlib import suppress
 from datetime import datetime, timezone
 from pathlib import Path
 from types import SimpleNamespace
 
 
 def prepare(project, work):
-    """Puts the game into a folder without its sources: beside them, `what` would read them all for each place."""
+    """Builds the game, and puts it into a folder without its sources, which `what` would read for each place."""
+    subprocess.run([project / "tools/build", "play", "dabbleroo", "peer-program"], check=True)
     (work / "bin").mkdir(parents=True)
     (work / "build").mkdir()
     for name in "dabbleroo", "video.so":
@@ -34,17 +35,14 @@ class Clock:
         subprocess.run(["clang-19", "-shared", "-fPIC", "-o", library, Path(__file__).with_name("clock.c")], check=True)
         file.write_bytes(bytes(8))
         with file.open("r+b") as opened:
-            self.ahead = mmap.mmap(opened.fileno(), 8)
+            self.ahead = memoryview(mmap.mmap(opened.fileno(), 8)).cast("q")  # seconds
         self.environment = os.environ | {"LD_PRELOAD": str(library), "CLOCK": str(file)}
 
     def now(self):
-        return datetime.fromtimestamp(time.time() + struct.unpack("q", self.ahead)[0], timezone.utc)
+        return datetime.fromtimestamp(time.time() + self.ahead[0], timezone.utc)
 
     def set(self, when):
-        self.ahead[:] = struct.pack("q", round(when.timestamp() - time.time()))
-
-    def add(self, seconds):
-        self.ahead[:] = struct.pack("q", struct.unpack("q", self.ahead)[0] + seconds)
+        self.ahead[0] = round(when.timestamp() - time.time())
 
 
 class Game:
@@ -53,17 +51,14 @@ class Game:
     def __init__(self, work, folder, clock, *options):
         self.folder, self.clock, self.seconds = folder, clock, 0
         folder.mkdir(exist_ok=True)
-        script = folder / "script"
-        script.unlink(missing_ok=True)
-        os.mkfifo(script)
         self.program = subprocess.Popen(
-            [work / "bin/dabbleroo", "--headless", "--data", folder / "data", "--script", script, *options],
-            stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True, env=clock.environment)
-        self.script = script.open("wb", buffering=0)
+            [work / "bin/dabbleroo", "--headless", "--data", folder / "data", "--script", "/dev/stdin", *options],
+            stdin=subprocess.PIPE, stdout=subprocess.PIPE, stderr=subprocess.STDOUT, text=True, env=clock.environment)
 
     def do(self, *lines):
         """Does lines of a script, as src/engine/app/Script.h lists them, and returns what the game says meanwhile."""
-        self.script.write("\n".join([*lines, "what 9999 9999\n"]).encode())  # its answer tells that all is done
+        with suppress(BrokenPipeError):  # what the game has said last tells more
+            print(*lines, "what 9999 9999", sep="\n", file=self.program.stdin, flush=True)  # the last answer
         said, answers = [], 1 + sum(line.startswith("what ") for line in lines)
         for line in self.program.stdout:
             answers -= "things are drawn here" in line
@@ -78,7 +73,7 @@ class Game:
 
     def let_pass(self, seconds):
         """Frames come quicker than the clock goes."""
-        self.clock.add(int(self.seconds + seconds) - int(self.seconds))
+        self.clock.ahead[0] += int(self.seconds + seconds) - int(self.seconds)
         self.seconds += seconds
 
     def tap(self, place, seconds=1):
@@ -113,9 +108,8 @@ class Game:
                     return record[part]
 
     def close(self):
-        self.script.close()
-        self.program.wait()
+        self.program.communicate()
 
     def kill(self):
         self.program.kill()
-        self.program.wait()
+        self.close()

@@ -26,21 +26,24 @@ def middle(places):
 
 
 class Player:
-    def __init__(self, game, loses_every=4):
-        self.game, self.loses_every = game, loses_every
+    def __init__(self, game):
+        self.game = game
         self.levels_left = self.won = self.lost = 0
         self.came, self.tapped = [], Counter()
 
     def sign_in(self):
-        """On the title of a new game with a peer."""
+        """On the title of a new game with a peer. The last button lies in the network's own window, without objects."""
         self.game.wait(3)
         for button in "SignIn", "AuthenticationInfoView/Continue", "LoginView/Platform1", "-130 -146":
             self.game.tap(button, 3)
 
     def play_a_day(self, day, levels):
         self.settle()
-        self.came.append(f"[{self.game.seconds:.0f} s]")
+        self.came.append(f"[{self.game.seconds:.0f}s]")
         self.visit("Deck/Play", levels)
+        while 0 < self.levels_left < levels:  # news has held him up on his way to the next level
+            levels = self.levels_left
+            self.visit("Deck/Play", levels)
         self.came.append("|")
         for name in sorted(self.buttons_beside_map())[day % 3::3]:  # each of them every third day
             if place := self.buttons_beside_map().get(name):
@@ -57,7 +60,7 @@ class Player:
     def buttons_beside_map(self):
         buttons = {}
         for spot in self.game.look(EVERYWHERE):
-            if name := re.search(r"(\w+)MapButton(\.xml|::)", f"{spot.things[0]} {spot.tap}"):
+            if name := re.search(r"(\w+)Button(\.xml|::)", f"{spot.things[0]} {spot.tap}"):
                 buttons.setdefault(name[1], []).append(spot.place)
         return {name: middle(places) for name, places in buttons.items()}
 
@@ -86,11 +89,11 @@ class Player:
                 self.answer(view)
             self.game.wait(1)
         self.game.take_picture("stuck")
-        raise RuntimeError(f"no way on from {view}")
+        raise RuntimeError(f"no way on from {view or 'here'}, as the last picture shows")
 
     def play_level(self):
         self.game.let_pass(50)
-        if (self.won + self.lost) % self.loses_every == self.loses_every - 1:
+        if (self.won + self.lost) % 4 == 3:  # he loses it
             self.game.do("play 3")
             for _ in range(50):  # a lesson may want something else than balls that go nowhere
                 self.game.tap("0 100", 1.5)
@@ -120,7 +123,7 @@ class Player:
         has_enough = self.levels_left < 1 and re.search("LevelStart|SagaView|MapButtonView", view)
         for wish in WANTED[-1:] if has_enough else WANTED:
             fits = [button for button in buttons
-                    if re.search(rf"::\w*({wish})", button[0]) and self.tapped[button] < 2]
+                    if re.search(rf"::\w*({wish})", button[0]) and self.tapped[button] < 3]  # as a tour has steps
             if fits:
                 button = max(fits, key=lambda button: len(buttons[button]))
                 self.tapped[button] += 1
