@@ -3,6 +3,7 @@
 #include "game/TestBoots.h"
 #include "game/boot/ConsoleCommands.h"
 #include "inventory/IInventoryManager.h"
+#include "levels/LevelDatabase.h"
 #include "map/GateManager.h"
 #include "map/devtools/DeveloperView.h"
 #include "map/hud/MainMapButtonsView.h"

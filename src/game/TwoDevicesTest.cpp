@@ -165,6 +165,37 @@ TEST_F(TwoDevices, WelcomeNobodyBackWhoPlaysDaily) {
     EXPECT_FALSE(comeback->VisitMap());
 }
 
+// She plays on the computer of her family and signs out there, which ends the session on her tablet, too.
+TEST_F(TwoDevices, HearOfEachOtherBeforeAnEndedSessionIsForgotten) {
+    const Log::Capture log;
+    const auto visit = [](QuietGame& game) {
+        EXPECT_TRUE(game.Await([&] { return game.Get<IFeatureManager>()->IsDeviceTimeRight(); }));
+        return game.Get<ReengagementRewardManager>()->VisitMap();
+    };
+    int coins = 0;
+    for (const char* device : {"tablet", "computer", "computer"}) {
+        QuietGame game = Start(device, "Ida Holm");
+        game.SignIn();
+        game.Synchronize();
+        EXPECT_FALSE(visit(game));
+        game.Get<IInventoryManager>()->ChangeAmount({InventoryItem::Coin, 10, "test"});
+        coins = game.Coins();
+        if (device == std::string("tablet"))
+            game.Synchronize();
+        else
+            game.SignOut();
+        SystemClock::LetPass(std::chrono::hours(48));
+    }
+    QuietGame tablet = Start("tablet", "Ida Holm");
+    EXPECT_TRUE(tablet.Await([&] { return !tablet.Get<IAccount>()->HasValidCloudUser(); }));
+    EXPECT_FALSE(visit(tablet));
+    EXPECT_EQ(tablet.Coins(), coins);
+
+    SystemClock::LetPass(std::chrono::hours(96));
+    tablet.Synchronize();
+    EXPECT_TRUE(visit(tablet)) << "she plays on without signing in, and was away";
+}
+
 TEST_F(TwoDevices, GiveAWelcomeOnceThoughBothShowIt) {
     QuietGame tablet = Start("tablet", "Ida Holm");
     DateTime& visit =

@@ -107,8 +107,11 @@ Routine UserSettingsCloudSynchronizer::Upload() {
     const Store store = weakStore.lock();
     EnumeratorResult<bool> isSuccessful;
     isSuccessful.value = true;
-    while (isSuccessful.value && store && store->CloudSettings() && IsOwnerPresent(*store) &&
-           (!store->Patch().id.empty() || store->AnyLocalChanges())) {
+    const auto isDone = [&] {
+        return store->GetOtherDevices() == OtherDevices::Heard && store->Patch().id.empty() &&
+               !store->AnyLocalChanges();
+    };
+    while (isSuccessful.value && store && store->CloudSettings() && IsOwnerPresent(*store) && !isDone()) {
         while (isSynchronizing) co_yield NextFrame{};
         co_yield Synchronize(isSuccessful);
     }

@@ -32,7 +32,8 @@ public:
 
     // A second caller only waits for the first one, unless a session has begun or something has changed meanwhile.
     Routine Synchronize(EnumeratorResult<bool> isSuccessful) override;
-    // Sends changes until the backend has all of them or can't be reached.
+    // Sends changes until the backend has all of them or can't be reached. Also hears what the player did on his other
+    // devices: his game stays here when he is signed out, and is to know when he played last.
     Routine Upload();
     // Called when the player returns to the game, since the backend's document may have changed.
     void BeginSession();
