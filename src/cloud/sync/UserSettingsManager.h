@@ -96,8 +96,8 @@ public:
     // Joins a newer document with what has changed here since the last one. When a state can't do that, everything
     // stays as it was, and the text says why; it is empty when all went well.
     std::string MergeLocalWithData(const UserSettingsDTO& newest);
-    // Replaces the states by those of a document; not saved.
-    void SetSettings(const Json& privateSettings, const Json& publicSettings);
+    // Replaces the states by those of a document; not saved. Those that it lacks come from the document of the backend.
+    void SetSettings(const Json& privateSettings, const Json& publicSettings, const UserSettingsDTO& cloud = {});
 
 protected:
     void* GetState(const TypeInfo& type) override;

@@ -58,6 +58,14 @@ Json KnownOf(const Json& cloud, const Json& local) {
     return JsonTable(std::move(known));
 }
 
+// Settings that an older version of the game has saved, together with the states that it didn't know.
+Json Complete(const Json& saved, const Json& cloud) {
+    if (!saved.AsTable() || !cloud.AsTable()) return saved;
+    JsonTable all = *cloud.AsTable();
+    for (const auto& [name, state] : *saved.AsTable()) all[name] = state;
+    return all;
+}
+
 bool IsAnyDifferent(const Json& cloud, const Json& local) {
     return HashtableDifference::AnyDifference(KnownOf(cloud, local), local);
 }
@@ -111,7 +119,7 @@ void UserSettingsManager::Load() {
                     .value_or(UserSettingsPatch());
     }
     if (privateSettings.AsTable() || publicSettings.AsTable()) {
-        SetSettings(privateSettings, publicSettings);
+        SetSettings(privateSettings, publicSettings, cloudSettings.value_or(UserSettingsDTO()));
     }
     if (!privateSettings.AsTable() && initialization.defaultSettingsHandler)
         initialization.defaultSettingsHandler(*this);
@@ -150,8 +158,10 @@ UserSettingsDTO UserSettingsManager::Convert(const Json& privateSettings, const 
     return document;
 }
 
-void UserSettingsManager::SetSettings(const Json& privateSettings, const Json& publicSettings) {
-    const UserSettingsDTO document = Convert(privateSettings, publicSettings);
+void UserSettingsManager::SetSettings(const Json& privateSettings, const Json& publicSettings,
+                                      const UserSettingsDTO& cloud) {
+    const UserSettingsDTO document =
+        Convert(Complete(privateSettings, cloud.privateSettings), Complete(publicSettings, cloud.publicSettings));
     for (State& state : states)
         state.provider->valueType().Copy(state.value.get(),
                                          Read(*state.provider, PartOf(document, *state.provider)).get());
@@ -187,7 +197,7 @@ bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSetti
     const bool isKept = game.has_value();
     if (!game && document) game = {document->privateSettings, document->publicSettings, *document, {}};
     if (game) {
-        SetSettings(game->privateSettings, game->publicSettings);
+        SetSettings(game->privateSettings, game->publicSettings, game->cloudSettings.value_or(UserSettingsDTO()));
     } else {
         game.emplace();
         for (State& state : states) state.provider->leavePaid(state.value.get());

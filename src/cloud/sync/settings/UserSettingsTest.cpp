@@ -106,6 +106,29 @@ TEST_F(UserSettingsTest, TellsWhatTheBackendDoesNotKnow) {
     EXPECT_FALSE(settings.AnyLocalChanges());
 }
 
+TEST_F(UserSettingsTest, AnUpdateKeepsWhatNewerGamesOnOtherDevicesHaveSaved) {
+    // Older versions don't save the states that they don't know.
+    const auto forgetInventory = [](std::string_view name, std::string_view part) {
+        Json saved = Json::Parse(VantrelPlayerPrefs::GetSecuredString(name));
+        (part.empty() ? saved : saved[part]).AsTable()->Erase("in");
+        VantrelPlayerPrefs::SetSecuredString(name, saved.Write());
+    };
+    {
+        UserSettingsManager old(0, nullptr, nullptr);
+        old.SetCloudSettings(DocumentOf(R"({"in":{"c":5,"it":{}}})", "{}"));
+        old.SetOwner("ann");
+    }
+    forgetInventory("UserSettingsManagerLocalPrivateUserSettings", "");
+    UserSettingsManager settings(0, nullptr, nullptr);
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 5);
+
+    settings.ChangeOwner("bob", nullptr);
+    forgetInventory("UserSettingsOf ann", "private");
+    settings.GetSettings<Inventory>().coins = 1;
+    settings.ChangeOwner("ann", nullptr);
+    EXPECT_EQ(settings.GetSettings<Inventory>().coins, 5);
+}
+
 TEST_F(UserSettingsTest, MergesThreeWaysInOrderOfDependence) {
     UserSettingsManager settings(0, nullptr, nullptr);
     settings.SetCloudSettings(DocumentOf(R"({"in":{"c":10}})", "{}"));
