@@ -44,7 +44,7 @@ struct TwoDevices : OnlineTest {
 
     // Another person has played on the phone. Now this one signs in there, takes his account's game, and starts it.
     // Returns how many coins he has.
-    int Return(const std::string& person) {
+    int Return(const std::string& person, std::chrono::minutes reading = {}) {
         {
             QuietGame phone = Start("phone", person);
             if (phone.Get<IAccount>()->IsUserLoggedIn()) phone.SignOut();
@@ -54,6 +54,8 @@ struct TwoDevices : OnlineTest {
                 if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
                 return phone.Get<IUserSettings>()->Owner() == phone.Get<IAccount>()->GetCloudUser()->cloudId;
             }));
+            SystemClock::LetPass(reading);  // the message that his game is here
+            phone.Frames(3);
         }
         QuietGame phone = Start("phone", person);
         phone.Synchronize();
@@ -364,7 +366,7 @@ TEST_F(TwoDevices, RefillTheLivesOfWhoIsAway) {
         QuietGame phone = Start("phone", "Ida Holm");
         phone.Get<IInventoryManager>()->SetAmount(InventoryItem::Life, 0, "test");
     }
-    Return("Ben Carter");  // his are full
+    Return("Ben Carter", std::chrono::hours(1));  // his are full
     SystemClock::LetPass(std::chrono::hours(12));
     Return("Ida Holm");
     QuietGame phone = Start("phone", "Ida Holm");

@@ -102,6 +102,14 @@ struct ConsentsFlow final : Flow {
     Callback begin;
 };
 
+// Another player's game may take the place of this one, which still runs until he has read that. Meanwhile his full
+// lives must not end the countdown of the player before.
+void TellPlayer(std::shared_ptr<ITimeTracker> timers, IUserSettings& settings) {
+    const auto tell = [timers, &settings] { timers->SetPlayer(CloudUser::MarkOf(settings.Owner())); };
+    tell();
+    settings.settingsSaved.SubscribeForever(tell);
+}
+
 // Players who are signed in have more lives.
 void TellLives(std::shared_ptr<ILivesManager> lives, IAccount& account) {
     const auto tell = [lives, &account] { lives->SetLoggedIn(account.IsUserLoggedIn()); };
@@ -231,7 +239,7 @@ void Boot::RegisterManagers() {
         PuzzleTargetingParameters{results.Get<IMainProgression>(), results.Get<IPersistableAttributionCache>(),
                                   results.Get<InAppPurchase::IUser>(), results.Get<IInterstitialPresenter>()});
     repository.Register(std::make_shared<RewardPanels>(RewardPanels{{"UI/Blocks/BoosterBar"}}));
-    results.Get<ITimeTracker>()->SetPlayer(results.Get<PresentPlayer>()->Mark());
+    TellPlayer(results.Get<ITimeTracker>(), *results.Get<IUserSettings>());
     TellLives(results.Get<ILivesManager>(), *results.Get<IAccount>());
     RegisterFriends();
     RegisterMap();

@@ -22,12 +22,12 @@ void PersistedCompletedDeferredPurchases::SaveCompletedPurchase(const IDeferredP
     if (!info) return;
     if (info->Title.empty()) info->Title = L::Get("Purchase succeeded");
     info->Receiver = player->Mark();
-    completed.CompletedPurchases[info->IAPIdentifier] = *info;
+    completed.CompletedPurchases[info->IAPIdentifier + info->Receiver] = *info;
     storage.Save(completed);
 }
 
 void PersistedCompletedDeferredPurchases::DeleteCompletedDeferredPurchase(const CompletedDeferredPurchase& purchase) {
-    if (completed.CompletedPurchases.erase(purchase.IAPIdentifier) > 0) storage.Save(completed);
+    if (completed.CompletedPurchases.erase(purchase.IAPIdentifier + purchase.Receiver) > 0) storage.Save(completed);
 }
 
 DeferredPurchaseNotifier::DeferredPurchaseNotifier(

@@ -11,7 +11,7 @@
 namespace InAppPurchase {
 
 struct CompletedDeferredPurchases {
-    std::map<std::string, CompletedDeferredPurchase> CompletedPurchases;  // by product
+    std::map<std::string, CompletedDeferredPurchase> CompletedPurchases;  // by product and receiver
 
     static void Describe(auto& type) {
         type.Json("CompletedPurchases", &CompletedDeferredPurchases::CompletedPurchases);

@@ -100,8 +100,11 @@ TEST(LatePurchases, AreToldToWhoGotThem) {
     const auto player =
         std::make_shared<PresentPlayer>(account, std::make_shared<UserSettingsManager>(0, nullptr, nullptr));
     PersistedCompletedDeferredPurchases(player).SaveCompletedPurchase(Coins(), {});
-    const PersistedCompletedDeferredPurchases later(player);
+    PersistedCompletedDeferredPurchases later(player);
     account->user = CloudUser{.cloudId = "friend"};
+    EXPECT_TRUE(later.GetCompletedDeferredPurchases().empty());
+    later.SaveCompletedPurchase(Coins(), {});  // the same product
+    later.DeleteCompletedDeferredPurchase(later.GetCompletedDeferredPurchases().at(0));
     EXPECT_TRUE(later.GetCompletedDeferredPurchases().empty());
     account->user = CloudUser{.cloudId = "me"};
     EXPECT_EQ(later.GetCompletedDeferredPurchases().size(), 1u);

@@ -128,6 +128,8 @@ private:
         const std::int64_t jump = clock->FollowDate();
         if (jump == 0) return;
         for (const auto& timer : timers) timer->Shift(jump);
+        for (auto& [player, left] : kept.others)
+            for (TimerData& data : left) data.startTimeStamp += jump;
         Save();
     }
 

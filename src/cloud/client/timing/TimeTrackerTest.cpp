@@ -82,6 +82,14 @@ TEST_F(TimeTrackerTest, CountdownsGoOnForWhoeverIsAway) {
     EXPECT_EQ(left("", "life"), 70) << "she has deleted her account";
     EXPECT_EQ(left("ben", "life"), -1);
     EXPECT_EQ(left("ben", "server"), endless - 30);
+    {
+        Game game(clock);
+        game.lifeCycle->BootWasCompleted();
+        clock->Set(1000);
+        clock->Move(1);
+        scene.Frame();
+    }
+    EXPECT_EQ(left("mia", "life"), 69) << "he has only put the date right";
 }
 
 TEST_F(TimeTrackerTest, TimersEndThoughAListenerFails) {

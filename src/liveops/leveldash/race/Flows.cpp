@@ -96,7 +96,8 @@ Routine Flows::ShowEnd() {
     if (rank > 0 && !manager->Config()->GetReward(rank)) {
         const auto news = ManagerRepository::Find<MapNews>();
         // While the button on the map still has its mark, the player has never looked at the race.
-        const bool hasKnown = manager->HasPresentedStartView() && !(news && news->Has("LevelDashMapButton"));
+        const bool hasKnown =
+            manager->HasPresentedStartView() && !(news && news->Has("LevelDashMapButton")) && !manager->IsForgotten();
         const LevelDashResults results = manager->EndWithoutPrize();
         if (hasKnown) co_yield ShowStandings(results.standings, results.startLevel);
         co_return;

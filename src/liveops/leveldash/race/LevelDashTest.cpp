@@ -276,6 +276,16 @@ TEST_F(LevelDashTest, EndsWithItsStandingsForWhoHasWonNothing) {
     EXPECT_EQ(backend->presented, 0);
 }
 
+TEST_F(LevelDashTest, EndsUnseenForWhoComesBackWeeksLater) {
+    ComeToMap();
+    Close(0);
+    LetItEnd();
+    PassTime(20 * 24 * 60 * 60);
+    ComeToMap();
+    EXPECT_FALSE(manager->IsActiveOnClient());
+    EXPECT_EQ(Close(0), "");
+}
+
 TEST_F(LevelDashTest, WhereNobodyWinsALevelAllShareTheFirstPrize) {
     backend->areRivalsLazy = true;
     ComeToMap();

@@ -100,7 +100,7 @@ Routine Flows::OpenEnded(IViewPresenter* views) {
     synchronizer.Forget();
 }
 
-// Who has won no star hears of the end only when he asks.
+// Who has won no star, or comes back weeks later, hears of an end without a prize only when he asks.
 Routine Flows::RunEnd(IViewPresenter* views, bool isAsked) {
     StarTournamentFeatureHandler& handler = *services.handler;
     const Results& results = services.synchronizer->Ended();
@@ -111,8 +111,9 @@ Routine Flows::RunEnd(IViewPresenter* views, bool isAsked) {
         co_return;
     }
     telling->Start(TellBackend(results.FeatureId()));
+    const bool isTold = isCurrent && (isAsked || (results.Stars() > 0 && !handler.IsForgotten()));
     if (isCurrent) handler.Deactivate();
-    if (isCurrent && (isAsked || results.Stars() > 0)) co_yield ShowFinalStandings(views);
+    if (isTold) co_yield ShowFinalStandings(views);
     services.synchronizer->Forget();
 }
 

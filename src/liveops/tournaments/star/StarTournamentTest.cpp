@@ -160,6 +160,16 @@ TEST_F(StarTournamentTest, WhoWinsNothingSeesTheFinalStandingsOnce) {
     EXPECT_EQ(Close(0), "");
 }
 
+TEST_F(StarTournamentTest, WhoComesBackWeeksLaterHearsOnlyOfAPrize) {
+    backend->ownStars = 10;
+    ComeToMap();
+    Close(0);
+    PassTime(20 * 24 * 60 * 60);
+    ComeToMap();
+    EXPECT_EQ(Close(0), "");
+    EXPECT_FALSE(handler->HasActiveFeature());
+}
+
 TEST_F(StarTournamentTest, WhoHasNoStarSeesTheFinalStandingsWhenHeAsks) {
     backend->ownStars = 0;
     ComeToMap();
