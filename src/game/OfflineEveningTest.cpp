@@ -104,7 +104,7 @@ TEST_F(OfflineEvening, LeavesThePlayerWhatIsHis) {
     // Coins are bought, once.
     int coins = Amount(InventoryItem::Coin);
     ManagerRepository::Get<IShopViewHelper>()->ShowShopView(0);
-    Play("await ShopView\nseconds 2\nexpect ShopItemBundlePack2\nmissing ShopItemBundlePack1");  // has an umbrella
+    Play("await ShopView\nseconds 2\nmissing ShopItemBundlePack2");  // he doesn't know its boosters yet
     Play("tap ShopItemCoinPack1/Price\nseconds 3");
     const int bought = Amount(InventoryItem::Coin) - coins;
     EXPECT_GT(bought, 0);

@@ -48,9 +48,8 @@ public:
     virtual std::vector<InventoryItem> GetUnlockedBoostersFromWantedList(const std::vector<InventoryItem>& wanted,
                                                                          int amount) const = 0;
 
-    // Whether the items contain an umbrella although the player hasn't met anything yet that it helps against. Such
-    // items aren't offered for sale.
-    bool HasUmbrellaTooSoon(const std::vector<ItemAmount>& items) const;
+    // Whether the items contain a booster that the player can't use yet. Such items aren't offered for sale.
+    bool HasBoosterTooSoon(const std::vector<ItemAmount>& items) const;
 
     // Boosters that are unlocked, but that the player hasn't been given yet on any of his devices.
     virtual std::vector<InventoryItem> GetBoostersToPresent() const = 0;

@@ -11,9 +11,10 @@ int BoosterConfig::GetUnlockAmount(InventoryItem booster) const {
     return found == UnlockAmounts.end() ? 0 : found->Amount;
 }
 
-bool IBoostersForSaga::HasUmbrellaTooSoon(const std::vector<ItemAmount>& items) const {
-    return std::ranges::find(items, InventoryItem::BoosterShield, &ItemAmount::ItemId) != items.end() &&
-           !IsBoosterUnlocked(InventoryItem::BoosterShield);
+bool IBoostersForSaga::HasBoosterTooSoon(const std::vector<ItemAmount>& items) const {
+    return std::ranges::any_of(items, [this](const ItemAmount& item) {
+        return IsInventoryItemABooster(item.ItemId) && !IsBoosterUnlocked(item.ItemId);
+    });
 }
 
 BoostersForSaga::BoostersForSaga(std::shared_ptr<IInventoryManager> newInventory,

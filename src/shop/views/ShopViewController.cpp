@@ -63,7 +63,7 @@ bool ShopViewController::ShowBundlesFirst() const {
 std::vector<ShopViewItemData> ShopViewController::GetShopItemsDataForShopView() const {
     std::vector<ShopViewItemData> items;
     for (const ShopItem& item : shop->shopManager->ShopItemsWithIAPForItems(InventoryItem::Coin)) {
-        if (shop->boosters && shop->boosters->HasUmbrellaTooSoon(item.Rewards)) continue;
+        if (shop->boosters && shop->boosters->HasBoosterTooSoon(item.Rewards)) continue;
         items.push_back({.ShopItem = item,
                          .MetaData = shop->shopManager->GetMetaDataForShopItem(item),
                          .Type = ShopItemOrder::IsCoinPack(item) ? ShopItemType::CoinPack : ShopItemType::BundlePack,

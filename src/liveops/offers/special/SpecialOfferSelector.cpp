@@ -54,7 +54,7 @@ std::optional<SpecialOffer> SpecialOfferSelector::GetOffer() const {
 
     std::optional<SpecialOffer> free, longestNotShown;
     for (const SpecialOffer& offer : offers->GetValidOffers()) {
-        if (boosters->HasUmbrellaTooSoon(offer.GetReward())) continue;
+        if (boosters->HasBoosterTooSoon(offer.GetReward())) continue;
         if (offer.IsActivated()) {
             const bool isOlder =
                 !longestNotShown || offer.GetLastShowingTimeStamp() < longestNotShown->GetLastShowingTimeStamp();

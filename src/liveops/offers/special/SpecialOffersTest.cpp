@@ -143,14 +143,18 @@ TEST_F(SpecialOffersTest, NewOnesComeFirstAndOldOnesAfterAPause) {
     EXPECT_EQ(Next(), "");
 }
 
-TEST_F(SpecialOffersTest, AnUmbrellaWaitsForTheFirstSeaUrchin) {
-    Plan({Offer("umbrella", Type::Coins,
-                R"(, "Rewards": {"OfferEntryRewardConfig": [{"Type": "BoosterShield", "Amount": 3}]})")});
-    const int first = inventory->GetMetaData<BoosterMetaData>(InventoryItem::BoosterShield)->unlockAtLevelIndex;
-    progression->Developer_CompleteLevels(first - 2, 1, false);
-    EXPECT_EQ(Next(), "");
-    progression->Developer_CompleteLevels(first - 1, 1, false);
-    EXPECT_EQ(Next(), "umbrella");
+TEST_F(SpecialOffersTest, BoostersWaitUntilTheyAreOfUse) {
+    for (const InventoryItem booster : {InventoryItem::BoosterShield, InventoryItem::BoosterFinalPower}) {
+        const std::string& name = booster.Text();
+        Plan({Offer(
+            name, Type::Coins,
+            fmt::format(R"(, "Rewards": {{"OfferEntryRewardConfig": [{{"Type": "{}", "Amount": 3}}]}})", name))});
+        const int first = inventory->GetMetaData<BoosterMetaData>(booster)->unlockAtLevelIndex;
+        progression->Developer_CompleteLevels(first - 2, 1, false);
+        EXPECT_EQ(Next(), "");
+        progression->Developer_CompleteLevels(first - 1, 1, false);
+        EXPECT_EQ(Next(), name);
+    }
 }
 
 TEST_F(SpecialOffersTest, OnlyThePriceOfItsTypeCounts) {
