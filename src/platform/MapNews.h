@@ -16,12 +16,15 @@ public:
     // ---- Windows. Invitations that the player could do without share one pause: `hoursBetweenInvitations` of
     // PopupConfig.
     bool MayInvite() const { return HavePassed(1); }
-    bool MayAdvertise() const { return HavePassed(2); }                      // for what is always for sale
+    bool MayAdvertise() const { return HavePassed(2); }  // for what is always for sale
+    // New events don't wait for a window that has only shown presents: it comes on most evenings.
+    bool MayInviteToEvents() const { return MayInvite() || invitations->lastOpened == invitations->lastPresents; }
     std::int64_t LastInvitation() const { return invitations->lastOpened; }  // seconds since 1970
     void SetLastInvitation(std::int64_t time);
     void Invites();  // starts the pause now
     // Whether a window may open now. If so, the pause begins anew; otherwise the button gets a mark.
     bool TryInvite(const std::string& button);
+    void ShowsPresents();  // the window that opens now
     // The popups tell whether the player has had a window since he came to the map. No sale follows one.
     bool hasSeenWindow = false;
 
@@ -44,8 +47,10 @@ public:
 
 private:
     struct Invitations {
-        std::int64_t lastOpened = 0;
-        static void Describe(auto& type) { type.Json("lastOpened", &Invitations::lastOpened); }
+        std::int64_t lastOpened = 0, lastPresents = 0;
+        static void Describe(auto& type) {
+            type.Json("lastOpened", &Invitations::lastOpened).Json("lastPresents", &Invitations::lastPresents);
+        }
     };
     struct State {
         std::map<std::string, bool> buttons;  // true for those that have been pointed out

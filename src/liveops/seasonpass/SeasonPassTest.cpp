@@ -606,6 +606,13 @@ TEST_F(SeasonPassTest, TheTrackOpensWithTheSeasonAndWithEachNewStage) {
     Plan({Season("summer", 900000)});
     Come();
     EXPECT_EQ(visitMap(), "intro track reminder ") << "in the same run of the game";
+
+    invite(20);
+    news->SetLastInvitation(0);
+    season.progression->OnPointsAdded(1000);
+    EXPECT_EQ(visitMap(), "track ");
+    EXPECT_FALSE(news->MayInvite());
+    EXPECT_TRUE(news->MayInviteToEvents()) << "the track comes on most evenings";
 }
 
 TEST_F(SeasonPassTest, WhoLeftTheTourGetsHisPoints) {

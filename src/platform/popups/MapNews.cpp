@@ -24,6 +24,10 @@ void MapNews::SetLastInvitation(std::int64_t time) {
     invitations.Save();
 }
 void MapNews::Invites() { SetLastInvitation(SecondsNow()); }
+void MapNews::ShowsPresents() {
+    invitations->lastPresents = invitations->lastOpened;
+    invitations.Save();
+}
 
 bool MapNews::TryInvite(const std::string& button) {
     if (!MayInvite()) {

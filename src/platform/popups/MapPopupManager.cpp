@@ -107,7 +107,7 @@ private:
     // Lets one invitation open its window. None opens if the player is on his way to a level or has recently seen
     // another one. The others begin unseen, and their buttons get marks.
     void LetInvitationsWait(const std::vector<Turn>& turns, bool isOnHisWay) {
-        bool mayOpen = !isOnHisWay && news->MayInvite();
+        bool mayOpen = !isOnHisWay && news->MayInviteToEvents();
         for (const Turn& turn : turns) {
             if (!turn.IsInvitation() || !turn.data.Enabled || std::exchange(mayOpen, false)) continue;
             turn.flow->popups.clear();

@@ -170,6 +170,17 @@ TEST_F(MapPopupTest, OpensOneInvitationADay) {
     news->WereSeen("Climb");
     EXPECT_EQ(Run(false, -1), "gift0 ") << "a present goes first";
     EXPECT_TRUE(news->Has("Climb"));
+
+    EXPECT_TRUE(news->TryInvite("Season"));
+    news->ShowsPresents();
+    SystemClock::LetPass(std::chrono::hours(17));
+    EXPECT_FALSE(news->TryInvite("Season")) << "once a day";
+    start();
+    invite("hunt");
+    EXPECT_EQ(Run(false, -1), "hunt ") << "events don't wait for a window with presents";
+    start();
+    invite("race");
+    EXPECT_EQ(Run(false, -1), "");
 }
 
 TEST_F(MapPopupTest, AdvertsComeAfterNews) {

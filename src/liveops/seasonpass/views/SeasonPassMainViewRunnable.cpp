@@ -78,6 +78,8 @@ public:
                 if (!hasProfile.value || !IsRunning()) co_return;
             }
             if (!news->TryInvite("SeasonPassMapButton")) co_return;
+            if (model.handler->GetFeatureInstanceCustomData()->MainViewShownForCurrentFeatureInstance)
+                news->ShowsPresents();
             co_yield flow->Run(views.get(), breakFlow);
             if (breakFlow.value) co_return;
         }
