@@ -111,11 +111,14 @@ public:
     explicit EndlessChallengeHandler(Services given)
         : FeatureTypeHandler(given.features), services(std::move(given)), config(services.configuration) {}
 
-    bool IsEndlessChallengeActive() const { return config.Get()->IsActive && HasActiveFeature(); }
+    // Also after its end, until the player has heard of that.
+    bool IsEndlessChallengeActive() const { return config.Get()->IsActive && HasActiveFeature() && !EndsUnseen(); }
     bool ShouldActivateEndlessChallenge() const;
     void ActivateEndlessChallenge();  // starts the event, and joins the ranking
     // Tells the player that the challenge has ended, if it has.
     Routine TellOfEnd();
+    // Whether it has ended without him, or so long ago that he has forgotten it. Then he hears nothing.
+    bool EndsUnseen() const { return ShouldDeactivateFeature() && (HighestRow() < 1 || IsForgotten()); }
     void End();
     std::string GetTimeRemainingForEndlessChallengeAsString() const;
 

@@ -97,6 +97,14 @@ TEST_F(EndlessChallengeTest, AnotherRunBeginsOnlyWhileItCounts) {
     EXPECT_TRUE(fiber->IsTerminated());
 }
 
+TEST_F(EndlessChallengeTest, WhoTookNoPartHearsNothingOfItsEnd) {
+    EXPECT_TRUE(handler->IsEndlessChallengeActive());
+    LetEventsEnd();
+    EXPECT_FALSE(handler->IsEndlessChallengeActive()) << "its button goes, before he is back on the map";
+    EXPECT_EQ(Ask(MakeEndlessChallengePopups(handler), "EndlessChallenge"), "");
+    EXPECT_FALSE(handler->HasActiveFeature());
+}
+
 TEST_F(EndlessChallengeTest, WhoComesBackInTheNextOneHearsNoMoreOfTheLast) {
     handler->TrySetHighestRow(9);
     LetEventsEnd();

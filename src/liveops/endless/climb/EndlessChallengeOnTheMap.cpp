@@ -41,11 +41,10 @@ std::vector<std::shared_ptr<IMapPopup>> MakeEndlessChallengePopups(
             flow.AddPopup(OpenLeaderboard(handler, true));
     };
     const auto end = [handler](int, MapPopupFlow& flow) {
-        if (!handler->ShouldDeactivateFeature()) return;
-        if (handler->HighestRow() > 0 && !handler->IsForgotten())
-            flow.AddPopup(handler->TellOfEnd());
-        else
+        if (handler->EndsUnseen())
             flow.AddSilentAction([handler] { handler->End(); });
+        else if (handler->ShouldDeactivateFeature())
+            flow.AddPopup(handler->TellOfEnd());
     };
     return {std::make_shared<MapPopup>("EndlessChallengeStartPopup", start),
             std::make_shared<MapPopup>("EndlessChallengeReminderPopup", remind),
