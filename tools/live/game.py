@@ -6,7 +6,6 @@ script that fails ends the game, such as `play` without a level, or `tap` on wha
 import json
 import mmap
 import os
-import re
 import shutil
 import subprocess
 import time

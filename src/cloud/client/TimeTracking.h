@@ -1,6 +1,7 @@
 // Countdowns with names, which go on while the game is closed.
 #pragma once
 
+#include <limits>
 #include <memory>
 #include <string>
 #include <string_view>
@@ -34,6 +35,9 @@ class ITimeTracker {
 public:
     virtual ~ITimeTracker() = default;
 
+    // The duration of timers that never end, because only the time that has passed is read.
+    static constexpr int endless = std::numeric_limits<int>::max();
+
     // Raised once for each timer, at most about a second after its end. Timers that ended while the game was closed are
     // reported after boot.
     GuardedEvent<const ITimer&> timerExpired;
@@ -43,7 +47,7 @@ public:
     virtual void AddTimer(std::string identifier, int durationInSeconds) = 0;         // restarts one that is there
     virtual void RemoveTimer(const std::shared_ptr<ITimer>& timer) = 0;
 
-    // Each player of this device has his own countdowns, which go on while another one plays. Timers of the longest
-    // duration measure the device's time, and are there for all. Who comes for the first time begins with a copy.
+    // Each player of this device has his own countdowns, which go on while another one plays. Endless timers are there
+    // for all. Who comes for the first time begins with a copy.
     virtual void SetPlayer(const std::string& mark) = 0;
 };

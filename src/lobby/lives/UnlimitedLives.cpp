@@ -1,7 +1,5 @@
 #include "lobby/lives/UnlimitedLives.h"
 
-#include <algorithm>
-
 #include "base/DateTime.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"

@@ -1,5 +1,4 @@
 #include <algorithm>
-#include <limits>
 #include <map>
 #include <ranges>
 
@@ -90,9 +89,7 @@ public:
     void SetPlayer(const std::string& mark) override {
         if (mark.empty() || mark == kept.player) return;
         if (!kept.player.empty()) {
-            const auto isCountdown = [](const auto& timer) {
-                return timer->GetDuration() != std::numeric_limits<int>::max();
-            };
+            const auto isCountdown = [](const auto& timer) { return timer->GetDuration() != endless; };
             auto& left = kept.others[kept.player] = {};
             for (const auto& timer : timers | std::views::filter(isCountdown)) left.push_back(timer->GetData());
             if (const auto own = kept.others.extract(mark)) {

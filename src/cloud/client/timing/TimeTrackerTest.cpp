@@ -58,7 +58,7 @@ TEST_F(TimeTrackerTest, TimersGoOnWhileTheGameIsClosed) {
 
 TEST_F(TimeTrackerTest, CountdownsGoOnForWhoeverIsAway) {
     const auto clock = std::make_shared<SettableClock>();
-    constexpr int endless = std::numeric_limits<int>::max();
+    constexpr int endless = ITimeTracker::endless;
     const auto left = [&](const std::string& player, const char* timer) {
         Game game(clock);
         game.timers->SetPlayer(player);

@@ -2,8 +2,7 @@
 
 namespace {
 
-// The timer never ends, since only the time that has passed is read.
-constexpr int endless = std::numeric_limits<int>::max();
+constexpr int endless = ITimeTracker::endless;
 const std::string serverTimer = "FeatureManagerTimeStampKey", stabilizedTimer = "FeatureManagerStabilizedTimeKey";
 
 }  // namespace

@@ -49,7 +49,7 @@ bool FindTheDifferenceManager::ShouldEnd() const {
 
 // If the planner made a mistake, the event doesn't come.
 bool FindTheDifferenceManager::HasSoundRewards(const FindTheDifferenceMetaData& metaData) {
-    return std::ranges::all_of(metaData.Rewards, [](const ItemAmount& item) { return item.Amount > 0; });
+    return std::ranges::all_of(metaData.Rewards, IsSoundReward);
 }
 bool FindTheDifferenceManager::IsPlayable(const FindTheDifferenceMetaData& metaData) {
     return !metaData.Puzzles.empty() && std::ranges::all_of(metaData.Puzzles, [](const auto& puzzle) {
@@ -152,7 +152,7 @@ std::vector<std::shared_ptr<IMapPopup>> MakeFindTheDifferencePopups(
 bool FindTheDifferenceManager::IsSound(const FeatureData& planned) const {
     const auto metaData = GetMetaData(planned);
     if (!IsPlayable(*metaData)) Log::Warning("'{}' waits for its puzzles: see docs/live.md", planned.Id);
-    return std::ranges::all_of(metaData->Rewards, IsSoundReward);
+    return HasSoundRewards(*metaData);
 }
 
 // Settings of older versions can't be used any more. Those of the player's own instance only say that it is local, so

@@ -1,7 +1,5 @@
 #include "liveops/mapevents/EngagementRewards.h"
 
-#include <algorithm>
-
 #include "base/Lists.h"
 #include "base/Log.h"
 #include "boot/BuilderOf.h"
