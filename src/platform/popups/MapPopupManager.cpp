@@ -109,7 +109,9 @@ private:
     void LetInvitationsWait(const std::vector<Turn>& turns, bool isOnHisWay) {
         bool mayOpen = !isOnHisWay && news->MayInviteToEvents();
         for (const Turn& turn : turns) {
-            if (!turn.IsInvitation() || !turn.data.Enabled || std::exchange(mayOpen, false)) continue;
+            if (!turn.IsInvitation() || !turn.data.Enabled) continue;
+            const bool isTooSoon = turn.flow->isAdvert && !news->MayInvite();  // it is no new event
+            if (!isTooSoon && std::exchange(mayOpen, false)) continue;
             turn.flow->popups.clear();
             BeginUnseen(turn);
         }

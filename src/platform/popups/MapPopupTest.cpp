@@ -192,6 +192,16 @@ TEST_F(MapPopupTest, AdvertsComeAfterNews) {
     Register("lives", [this](int, MapPopupFlow& flow) { flow.AddAdvert(Show("lives")); });
     Register("climb", [this](int, MapPopupFlow& flow) { flow.AddInvitation(Show("climb")); });
     EXPECT_EQ(Run(false, -1), "climb ");
+
+    SystemClock::LetPass(std::chrono::hours(21));
+    auto system = MapPopupsSystemBuilder({sessions, configuration}).Build();
+    manager = system.mapPopupManager;
+    Register("lives", [this](int, MapPopupFlow& flow) { flow.AddAdvert(Show("lives")); });
+    EXPECT_TRUE(system.mapNews->TryInvite("Season"));
+    system.mapNews->ShowsPresents();
+    EXPECT_EQ(Run(false, -1), "") << "only new events follow a window with presents";
+    SystemClock::LetPass(std::chrono::hours(21));
+    EXPECT_EQ(Run(false, -1), "lives ");
 }
 
 TEST_F(MapPopupTest, OneThatFailsHoldsUpNobody) {

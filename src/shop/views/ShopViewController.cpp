@@ -37,6 +37,7 @@ void ShopViewController::OnExit() {
 
 void ShopViewController::Setup() {
     showAllItems = shop->config->FilteredItems.empty() || !ShowBundlesFirst();
+    if (GetShopItemsDataForShopView().empty()) showAllItems = true;  // he can't use those that come first yet
     subscriptions.push_back(view->ShopItemClicked.Subscribe([this](ShopViewItem& row) {
         if (purchaseFiber->IsTerminated()) purchaseFiber->Start(Purchase(&row));
     }));

@@ -259,6 +259,13 @@ TEST_F(ShopViewTest, ShowsABundleFirstAndMoreOnDemand) {
         EXPECT_EQ(count(shelves), 10u);
         EXPECT_EQ(count(headers), 5u);
     }
+    Find<ShopView>()->Close(0);
+    Frames(30);
+    config.FilteredItems = {"ShopItemBundlePack6"};  // isn't for sale, or has boosters that he can't use yet
+    system->config = std::make_shared<ShopConfig>(config);
+    ShopViewHelper(system).ShowShopView(0);
+    Frames(30);
+    EXPECT_EQ(count(shelves), 10u);
 }
 
 // What a pack holds besides coins counts as much as it costs in coins. Of two with one price, the one that holds more
