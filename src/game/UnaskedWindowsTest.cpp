@@ -296,6 +296,7 @@ TEST_F(UnaskedWindows, ComeAsSoonAsTheirEventIsHeardOf) {
 
 // The player has come further on another device, of which the game hears while they are open.
 TEST_F(UnaskedWindows, AreFollowedByHisFace) {
+    ConfigureNews(true);
     news->isNew = true;
     ActivityManager::Resume();
     const auto window = [] { return UIViewManager::Instance().FindView<MessageBoxView>(); };
@@ -307,7 +308,9 @@ TEST_F(UnaskedWindows, AreFollowedByHisFace) {
     const Subscription synced = game->Get<IUserSettings>()->settingsSynced.Subscribe([&] { isSynced = true; });
     ASSERT_TRUE(game->Await([&] { return isSynced; }));
     game->Frames(60);
+    news->isNew = true;
     window()->Close(0);
     game->Frames(300);
+    EXPECT_TRUE(news->isNew) << "he has seen news at this visit";
     EXPECT_FALSE(game->Get<IFlowStack>()->Find<MainMapFlow>()->MapContent().Avatars().AnyAvatarsNeedMoving());
 }

@@ -86,7 +86,8 @@ private:
     bool needFocusAfterSyncedSettings = false;  // another player has signed in
     std::shared_ptr<Fiber> whenFree = std::make_shared<Fiber>();
     // What has happened since the last sequence, and is still to be handled.
-    bool isNewSession = false, wasAway = false, hasSchedule = false;
+    bool isDueHere = false;  // the sequence itself, though he has stayed on the map
+    bool wasAway = false, hasSchedule = false;
     bool waitsForSchedule = true;  // the first one of the session
     bool hasSeenWindow = false;    // since he came to the map, or news that was open when he came back
     std::vector<Subscription> subscriptions;

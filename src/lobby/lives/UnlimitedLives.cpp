@@ -42,7 +42,11 @@ void UnlimitedLivesPopup::TryShowPopup(int, MapPopupFlow& flow) {
 
 Routine UnlimitedLivesPopup::ShowPopup(int coins, int hours) {
     lastShown.Set({DateTime::UtcNow().ToUnixSeconds()});
-    co_yield UIViewManager::Instance().ShowView<UnlimitedLivesView>(coins, hours).WaitForClose();
+    const auto offer = UIViewManager::Instance().ShowView<UnlimitedLivesView>(coins, hours);
+    co_yield offer.WaitForClose();
+    // What comes next on the map waits until he has left the shop, too.
+    const auto shop = ManagerRepository::Find<IShopViewHelper>();
+    if (offer.ClosingNumber() == 1 && shop) co_yield shop->ShowShopViewAndWait(0);
 }
 
 // ---- The view
@@ -50,7 +54,7 @@ Routine UnlimitedLivesPopup::ShowPopup(int coins, int hours) {
 void UnlimitedLivesView::Describe(Description<UnlimitedLivesView>& type) {
     type.Extends<UIView>()
         .Field("descriptionLabel", &UnlimitedLivesView::descriptionLabel)
-        .Message("ContinueClicked", &UnlimitedLivesView::ContinueClicked);
+        .Message("ContinueClicked", &UIView::CloseWith<1>);
 }
 
 void UnlimitedLivesView::ViewLoad(const ViewParameters&) {
@@ -58,9 +62,4 @@ void UnlimitedLivesView::ViewLoad(const ViewParameters&) {
     if (!coins || !hours) return;
     descriptionLabel->SetText(Text::Fill(L::Get("Buy {0} or more coins and receive {1} hours of Unlimited Lives!"),
                                          {L::FormatNumber(*coins), std::to_string(*hours)}));
-}
-
-void UnlimitedLivesView::ContinueClicked() {
-    if (const auto shop = ManagerRepository::Find<IShopViewHelper>()) shop->ShowShopView(0);
-    Close(0);
 }

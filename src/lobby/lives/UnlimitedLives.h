@@ -40,7 +40,7 @@ private:
     Stored<Shown> lastShown{"", "UnlimitedLivesPopup"};
 };
 
-// Leads to the shop: (coins, hours).
+// (coins, hours); closes with 1 for a player who wants to see the shop.
 class UnlimitedLivesView final : public UIView {
 public:
     static void Describe(Description<UnlimitedLivesView>& type);
@@ -49,7 +49,5 @@ protected:
     void ViewLoad(const ViewParameters& parameters) override;
 
 private:
-    void ContinueClicked();
-
     Handle<UILabel> descriptionLabel;
 };

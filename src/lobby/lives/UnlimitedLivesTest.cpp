@@ -11,6 +11,7 @@
 #include "platform/Configuration.h"
 #include "presentation/ViewsFixture.h"
 #include "runtime/Fiber.h"
+#include "shop/IShopManager.h"
 #include "shop/ShopConfig.h"
 
 namespace {
@@ -80,4 +81,30 @@ TEST_F(UnlimitedLivesTest, AreOfferedWhileNoneRunAndOnceInAWhile) {
     EXPECT_FALSE(IsOffered()) << "a season has its day, too";
     SystemClock::LetPass(std::chrono::hours(12));
     EXPECT_TRUE(IsOffered());
+}
+
+TEST_F(UnlimitedLivesTest, HoldUpWhatFollowsUntilTheShopIsLeft) {
+    struct Shop final : IShopViewHelper {
+        bool isOpen = false;
+        void ShowShopView(int) override { isOpen = true; }
+        Routine ShowShopViewAndWait(int) override {
+            for (isOpen = true; isOpen;) co_yield NextFrame{};
+        }
+        void ShowBuyItemView(ShopItemIdentifier, std::function<void(bool)>) override {}
+        Routine ShowBuyItemViewAndWait(ShopItemIdentifier, std::function<void(bool)>) override { return {}; }
+    };
+    ManagerRepository repository;
+    const auto shop = std::make_shared<Shop>();
+    repository.Register<IShopViewHelper>(shop);
+    MapPopupFlow flow;
+    popup->TryShowPopup(-1, flow);
+    const auto fiber = Fiber::Run(flow.popups.at(0));
+    Frames(40);
+    views.GetTopLayerView()->Owner().Send("ContinueClicked");
+    Frames(40);
+    EXPECT_TRUE(shop->isOpen);
+    EXPECT_FALSE(fiber->IsTerminated());
+    shop->isOpen = false;
+    Frames(2);
+    EXPECT_TRUE(fiber->IsTerminated());
 }

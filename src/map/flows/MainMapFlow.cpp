@@ -28,7 +28,7 @@ MainMapFlow::MainMapFlow(MainMapServices newServices)
     }));
     subscriptions.push_back(services.settings->settingsSynced.Subscribe([this] { SettingsSynced(); }));
     subscriptions.push_back(services.sessions->newSessionStarted.Subscribe([this] {
-        isNewSession = buttonsView && !IsSequenceRunning();  // otherwise one runs, or comes with his return
+        isDueHere = buttonsView && !IsSequenceRunning();  // otherwise one runs, or comes with his return
         waitsForSchedule = true;
         hasSeenWindow = IsNewsOpen();
         RunWhatIsDue();
@@ -202,7 +202,8 @@ Routine MainMapFlow::RunWhenFree() {
     do {
         co_yield WaitUntilFree([this] { return IsMapIdle() && IsOnTop(); });
         // A gate may have been opened in a view over the map, so a face may have to walk.
-        if (isNewSession || MapContent().Avatars().AnyAvatarsNeedMoving()) {
+        isDueHere |= MapContent().Avatars().AnyAvatarsNeedMoving();
+        if (isDueHere) {
             RunPostPlayFlowSequence();
             continue;
         }
@@ -213,7 +214,7 @@ Routine MainMapFlow::RunWhenFree() {
         if (std::exchange(wasAway, false) || (hasHeard && !IsBeginner()))
             co_yield services.popups->Run({}, hasSeenWindow, -1, SeenAlready());
         // While a window was open, another device may have told how far he has come.
-    } while (isNewSession || wasAway || hasSchedule ||
+    } while (isDueHere || wasAway || hasSchedule ||
              (!IsBeginner() && MapContent().Avatars().NeedsMoving(SagaAvatarController::ME_ID)));
     // The player's other devices hear of what he has had and done in the windows that were open.
     services.settings->SyncUserSettings();
@@ -236,7 +237,7 @@ std::shared_ptr<IFlow> MainMapFlow::CreateFlowForDot(int dot) {
 // ---- After each level
 
 Routine MainMapFlow::PostPlayFlowSequence(int dotToOpen) {
-    if (!std::exchange(isNewSession, false)) hasSeenWindow = false;
+    if (!std::exchange(isDueHere, false)) hasSeenWindow = false;
     wasAway = false;
     if (IsBeginner()) co_return;
     co_yield services.placements->Run(PlacementIdentifier::PreAnimateAvatar);
