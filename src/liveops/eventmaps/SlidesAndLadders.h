@@ -159,8 +159,8 @@ public:
     std::string_view FeatureType() const override { return "slides-and-ladders"; }
     int MetaDataVersion() const override { return 1; }
     bool IsSound(const FeatureData& planned) const override {
-        const auto& rewards = GetMetaData(planned)->Rewards;
-        return rewards.empty() || std::ranges::any_of(rewards, IsSoundReward);
+        const auto metaData = GetMetaData(planned);
+        return metaData->Rewards.empty() || std::ranges::any_of(metaData->Rewards, IsSoundReward);
     }
     std::optional<Json> UpgradeMetaData(const Json&, int, int) override { return std::nullopt; }
     std::optional<FeatureNotificationSettings> GetFeatureNotificationSettings() const override {
