@@ -202,12 +202,13 @@ struct SeasonPassUnclaimedRewardsData {
 // A pass that was paid, or sent by the support.
 struct SeasonPassTicket {
     std::string OpenedSeason;  // id of its instance ("spring-1"); empty while it waits for the next one
+    std::string SeasonId;      // of the same season, which may be planned again under another id
     int Points = 0;            // that came with it
     std::string Product;       // named in full; what it brings besides is only known in a season
 
     static void Describe(auto& type) {
         type.Json("season", &SeasonPassTicket::OpenedSeason).Json("points", &SeasonPassTicket::Points);
-        type.Json("product", &SeasonPassTicket::Product);
+        type.Json("product", &SeasonPassTicket::Product).Json("seasonId", &SeasonPassTicket::SeasonId);
     }
 };
 struct SeasonPassTypeCustomData final : FeatureTypeCustomData {

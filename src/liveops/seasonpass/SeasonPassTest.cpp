@@ -267,6 +267,14 @@ TEST_F(SeasonPassTest, PaidTwiceItOpensTwoSeasons) {
     EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
 }
 
+// Its key becomes a step of a path, which a dot would cut in two.
+TEST_F(SeasonPassTest, PaidAtAStoreThatWritesDotsItHasNoneInItsKey) {
+    tickets->GiveItems({{"season-pass", "pass", 1}}, PurchaseInfoDto{.Transaction = TransactionData{.Id = "pay.ment"}});
+    const auto& known = season.handler->GetFeatureTypeCustomData()->Tickets;
+    ASSERT_EQ(known.size(), 1u);
+    EXPECT_FALSE(known.begin()->first.contains('.')) << known.begin()->first;
+}
+
 TEST_F(SeasonPassTest, PaidBeforeItsLastViewItOpensTheSeasonThatIsOver) {
     Begin();
     PassTime(100000);
@@ -370,6 +378,22 @@ TEST_F(SeasonPassTest, UnderANewIdItGoesOnWithItsPassAndItsStage) {
     EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
     EXPECT_EQ(season.progression->GetStage(), 2);
     EXPECT_TRUE(season.rewards->GetAllUnclaimedRewardsForCurrentPassAggregated().empty()) << "he has had them";
+}
+
+TEST_F(SeasonPassTest, UnderANewIdItKeepsAPassThatHasBroughtNothingYet) {
+    Json settings = Json::Parse(springText);
+    settings.Set("rewards", Json::Parse(R"([{"stage": 1, "points": 0},
+        {"stage": 2, "points": 100, "premiumReward": [{"itemId": "Coin", "amount": 50}]}])"));
+    FeatureData planned = Season("spring", 90000, settings);
+    Plan({planned});
+    Come();
+    tickets->GiveItems({{"season-pass", "pass", 1}}, PurchaseInfoDto{.Transaction = TransactionData{.Id = "paid"}});
+    planned.Id = "spring-2";
+    features->OnReceiveFeaturesFromServer(
+        {.reportedRunningFeatureInstances = {"spring-1"}, .cloudAvailableFeatures = {planned}});
+    Come();
+    ASSERT_EQ(season.activation->FeatureID(), "spring-2");
+    EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
 }
 
 // ---- Two devices

@@ -38,10 +38,13 @@ SeasonPassInstanceCustomData SeasonPassFeatureHandler::NewFeatureInstanceCustomD
         if (hadPremium) begun.PremiumRewardsStagesCollected.push_back(stage.Stage);
         if (hadFree || hadPremium) begun.AccumulatedPoints = stage.Points;
     }
+    const auto hasOpenedIt = [&](const auto& one) {
+        const SeasonPassTicket& ticket = one.second;
+        return ticket.OpenedSeason == planned.Id ||
+               (!ticket.OpenedSeason.empty() && ticket.SeasonId == season->SeasonId);
+    };
     begun.SeasonPassPurchased = !begun.PremiumRewardsStagesCollected.empty() ||
-                                std::ranges::any_of(GetFeatureTypeCustomData()->Tickets, [&](const auto& one) {
-                                    return one.second.OpenedSeason == planned.Id;
-                                });
+                                std::ranges::any_of(GetFeatureTypeCustomData()->Tickets, hasOpenedIt);
     return begun;
 }
 

@@ -2,6 +2,7 @@
 
 #include <algorithm>
 
+#include "base/Text.h"
 #include "runtime/Random.h"
 
 using namespace InAppPurchase;
@@ -128,7 +129,9 @@ void SeasonPassSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
     if (!pass) return progression->OnPointsAdded(points);
 
     // A ticket without a payment comes from the support. If the player has the pass already, he only gets its points.
-    const std::string payment = info && info->Transaction ? info->Transaction->Id : "";
+    // Stores write dots into the ids of payments; the backend, which is told of each ticket by its path, would take
+    // what stands before one for a ticket of its own.
+    const std::string payment = info && info->Transaction ? Text::Replace(info->Transaction->Id, ".", "_") : "";
     if (payment.empty() && progression->HasPurchasedSeasonPass()) return progression->OnPointsAdded(points);
     auto& tickets = handler->GetFeatureTypeCustomData()->Tickets;
     const auto [ticket, isNew] = tickets.try_emplace(payment.empty() ? MakeGuid() : payment);
@@ -158,5 +161,6 @@ void SeasonPassSupportedGameItems::Open(SeasonPassTicket& ticket) {
     if (ticket.Points < 1)
         ticket.Points = PointsForStagesOf(ticket.Product, handler->GetFeatureInstanceMetaData().get(), *progression);
     ticket.OpenedSeason = activation->FeatureID();
+    ticket.SeasonId = handler->GetFeatureInstanceMetaData()->SeasonId;
     progression->OnSeasonPassPurchased();
 }
