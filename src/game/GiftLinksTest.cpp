@@ -14,7 +14,8 @@ struct GiftLinksTest : OnlineTest {
         Files::Write(
             folder / "peer/gifts.json",
             R"({"summer": {"network": "mail", "prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 100},
-                                                                  {"name": "Inventory", "gameEnum": "Life", "amount": -3}]}})");
+                                                                  {"name": "Inventory", "gameEnum": "Life", "amount": -3}]},
+                "winter": {"prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 50}]}})");
     }
     static void Open(QuietGame& game, const std::string& link) {
         game.Get<EngagementRewards>()->Handle(*DeepLink::Parse("vantreldabbleroo://engagement-reward" + link));
@@ -81,20 +82,25 @@ TEST_F(GiftLinksTest, StayBehindThemWhileNothingCanBeSaved) {
     EXPECT_EQ(phone.Coins(), before + 100);
 }
 
+// A server that has taken too long may have given the present, too.
 TEST_F(GiftLinksTest, ComeAtTheNextStartWhenTheAnswerWasLost) {
     int before = 0;
     {
         QuietGame phone = Start("phone", "Ida Holm");
         before = phone.Coins();
-        Open(phone, "/summer");
-        peer->Provoke({.path = "/game/v1/engagement-reward/claim", .ending = Trouble::Ending::Cut});
-        EXPECT_EQ(Take(phone), "present Something went wrong\n\nYour present comes again at the next start.");
+        const std::string claim = "/game/v1/engagement-reward/claim";
+        peer->Provoke({.path = claim, .ending = Trouble::Ending::Cut});
+        peer->Provoke({.path = claim, .changes = JsonTable{{"returnCode", static_cast<int>(ReturnCode::TimedOut)}}});
+        for (const char* link : {"/summer", "/winter"}) {
+            Open(phone, link);
+            EXPECT_EQ(Take(phone), "present Something went wrong\n\nYour present comes again at the next start.");
+        }
         EXPECT_EQ(Take(phone), "") << "he isn't asked again and again";
         phone.Kill();
     }
     QuietGame phone = Start("phone", "Ida Holm");
-    EXPECT_EQ(Take(phone), "present chest ");
-    EXPECT_EQ(phone.Coins(), before + 100);
+    for (int i = 0; i < 2; ++i) EXPECT_EQ(Take(phone), "present chest ");
+    EXPECT_EQ(phone.Coins(), before + 150);
 }
 
 // The backend may refuse a present for now that nobody has.

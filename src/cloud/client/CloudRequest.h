@@ -39,7 +39,7 @@ enum Member : int {
 // clang-format on
 
 std::string ToString(int returnCode);  // the member's name, or the number when it has none
-// True when the backend hasn't looked at the request, so that it must be sent again.
+// True when the backend may not have looked at the request, so that it must be sent again.
 constexpr bool WasUnheard(int returnCode) {
     return returnCode == ClientConnectionError || returnCode == AuthenticationFailed || returnCode == TimedOut;
 }

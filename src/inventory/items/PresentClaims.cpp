@@ -7,11 +7,13 @@
 ClaimAnswer::Kind ClaimAnswer::OfFailure(const ICloudResponse& response) {
     const int code = response.GetReturnCode();
     if (code == ReturnCode::NotFound) return Nothing;
+    if (code == ReturnCode::TimedOut) return Lost;  // the server may have given it nevertheless
     return response.GetDataAsObject() && code > ReturnCode::ClientConnectionError ? Refused : Lost;
 }
 
 Routine PresentClaims::Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome) {
     outcome.value = ClaimOutcome::Open;
+    if (!CanAsk()) co_return;
     const bool hasAskedBefore = Contains(Open(), id);
     const std::string asker = player->Mark();
     if (!hasAskedBefore) notes->All.push_back({asker, id});

@@ -294,6 +294,14 @@ void LevelDashManager::Forget(const PreviousRace& race) {
 }
 
 Routine LevelDashManager::AskForPrevious() {
+    // Another device may have ended a race whose prize this one has asked for without getting an answer.
+    for (const std::string& id : prizes.Open()) {
+        const auto isListed = [&](const PreviousRace& race) {
+            return race.FeatureId == id && player->Owns(race.Player);
+        };
+        if (!Runs(id) && std::ranges::none_of(previous->All, isListed))
+            previous->All.push_back({.Player = player->Mark(), .FeatureId = id});
+    }
     const PreviousRace* const asked = FindPrevious(false);
     if (!asked || player->IsAway()) co_return;
     const std::string id = asked->FeatureId;

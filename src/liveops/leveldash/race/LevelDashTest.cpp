@@ -168,6 +168,26 @@ TEST_F(LevelDashTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     EXPECT_EQ(inventory->Coins(), 500);
 }
 
+// His other device hears that the prize was given already, and ends the race.
+TEST_F(LevelDashTest, PrizeSurvivesALostAnswerWhenAnotherDeviceEndsTheRace) {
+    ComeToMap();
+    Close(0);
+    Win(23);
+    LetItEnd();
+    ComeToMap();
+    backend->isCut = true;
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    Close(0);
+    backend->isCut = false;
+    manager->DeactivateFeature();
+    ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 500);
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    ComeToMap();
+    EXPECT_EQ(Close(0), "");
+}
+
 TEST_F(LevelDashTest, AnotherDeviceHasTakenThePrize) {
     ComeToMap();
     Close(0);

@@ -4,6 +4,8 @@
 
 #include <algorithm>
 #include <charconv>
+#include <cinttypes>
+#include <cstdio>
 #include <limits>
 #include <tuple>
 
@@ -147,12 +149,26 @@ Routine TournamentCloud::UpdateStatus(EnumeratorResult<int> returnCode) {
     const auto request = requests->Make(CreateTournamentStatusRequest, {}, RequestPriority::Interactive);
     co_yield request->Execute();
     returnCode.value = request->GetResponse().GetReturnCode();
-    if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
+    if (!request->GetResponse().WasSuccessful()) co_return;
+    const TournamentResult& result = request->GetResponse().GetResult();
+    Take(result.tournamentId > 0 ? result : FindAsked().value_or(result));
+}
+
+// The tournament whose prize the player has asked for without hearing the answer. The backend counts the prize as
+// given, so it doesn't name the tournament any more.
+std::optional<TournamentResult> TournamentCloud::FindAsked() const {
+    const auto asked = prizes->Open();
+    TournamentResult ended;
+    const bool isHis = !UserId().empty() && prizes->CanAsk() && !asked.empty();
+    if (!isHis || std::sscanf(asked.front().c_str(), "%d/%" SCNd64, &ended.periodId, &ended.tournamentId) < 2)
+        return {};
+    return ended;
 }
 
 // If the answer is lost, or the game is closed before it comes, the player may sit in the tournament all the same. So
 // it is noted what he wanted, and the next answer tells whether he has it.
 Routine TournamentCloud::Join(TournamentRank rank, EnumeratorResult<int> returnCode) {
+    if (!prizes->CanAsk()) co_return;  // his ticket lies in his own game
     VantrelPlayerPrefs::SetSecuredString(joiningName, WhoAsks());
     VantrelPlayerPrefs::Save();
     const auto request =

@@ -96,6 +96,7 @@ private:
     std::string WhoAsks() const { return "player " + CloudUser::MarkOf(UserId()); }
     const CloudScore* FindOwn(const std::vector<CloudScore>& scores) const;
 
+    std::optional<TournamentResult> FindAsked() const;
     void Take(const TournamentResult& result, PresentResultEnum presentResult = PresentResultEnum::Unknown);
     void SortScores();
     void UserChanged();

@@ -196,6 +196,22 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     EXPECT_EQ(inventory->Coins(), 600) << "a group of the same number";
 }
 
+// The game forgets the tournament when he signs out, and the backend when it has given the prize.
+TEST_F(TournamentCloudTest, TakesTheResultAlsoAfterItsPlayerHasSignedOut) {
+    const CloudUser ann{.cloudId = "ann"};
+    account->SignIn(ann);
+    settings->SetOwner("ann");
+    Hear(AnswerOf(10'000'004, 0));
+    RunToEnd(cloud->Update());
+    for (const std::optional<CloudUser>& user : {std::optional<CloudUser>(), std::optional(ann)}) {
+        account->SignIn(user);
+        Hear(AnswerOf(0, 100));
+    }
+    backend->answers = {AnswerOf(10'000'004, 0, R"(, "presentResult": 2)")};
+    RunToEnd(cloud->Update());
+    EXPECT_EQ(inventory->Coins(), 300);
+}
+
 // The tournament ends while the map still asks for the scores.
 TEST_F(TournamentCloudTest, AsksForTheResultAfterTheLastScores) {
     Hear(AnswerOf(10'000'004, 100));
@@ -232,6 +248,21 @@ TEST_F(TournamentCloudTest, PaysForASeatOnce) {
         Hear(AnswerOf(10'000'004, 100));
         EXPECT_EQ(paid, 2) << asker;
     }
+}
+
+TEST_F(TournamentCloudTest, WaitsForTheGameOfWhoHasSignedIn) {
+    settings->SetOwner("ann");
+    account->user = CloudUser{.cloudId = "ben"};
+    backend->answers = {AnswerOf(10'000'004, 100)};
+    RunToEnd(cloud->Join(TournamentRank::Bronze, {}));
+    EXPECT_FALSE(cloud->IsJoined()) << "ann would pay";
+    Hear(AnswerOf(10'000'004, 0));
+    backend->answers = {AnswerOf(10'000'004, 0, R"(, "presentResult": 1)")};
+    RunToEnd(cloud->Update());
+    EXPECT_EQ(inventory->Coins(), 0) << "ann would get his prize";
+    settings->SetOwner("ben");
+    RunToEnd(cloud->Update());
+    EXPECT_EQ(inventory->Coins(), 300);
 }
 
 TEST_F(TournamentCloudTest, SendsABetterScoreUntilItIsHeard) {
