@@ -5,6 +5,7 @@
 #include "cloud/client/UserSupportRecords.h"
 #include "engine/render/PictureWriter.h"
 #include "game/SeasonTest.h"
+#include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "platform/MapPopupManager.h"
@@ -67,6 +68,14 @@ struct HelpDeskTest : OnlineTest {
             }));
             return names;
         }
+        // As a letter of the staff brings it back.
+        Message SavedGame() const {
+            const Json document(JsonTable{{"privateSettings", game.Get<IUserSettings>()->GetPrivateSettings()},
+                                          {"publicSettings", game.Get<IUserSettings>()->GetPublicSettings()}});
+            return Message(UserSupportMessageDTO{
+                .id = "a", .backup = UserSupportBackupDTO{.state = "pending", .data = document.Write()}});
+        }
+        bool SeesNoAds() const { return game.Get<InAppPurchase::IUser>()->IsPayingUser(); }
         std::vector<std::string> Texts() const {
             std::vector<std::string> texts;
             for (const Message& message : services.conversations->GetMessages())
@@ -455,12 +464,9 @@ TEST_F(HelpDeskTest, RestoresAnOlderGameForAllDevices) {
         };
         play(3, 300);
         level = game.Get<IMainProgression>()->GetFarthestCompletedLevelHumanNumber();
-        const Json document(JsonTable{{"privateSettings", game.Get<IUserSettings>()->GetPrivateSettings()},
-                                      {"publicSettings", game.Get<IUserSettings>()->GetPublicSettings()}});
-        const std::string older = document.Write();
+        const Message older = desk.SavedGame();
         play(9, 500);
-        desk.services.backups->Restore(Message(
-            UserSupportMessageDTO{.id = "a", .backup = UserSupportBackupDTO{.state = "pending", .data = older}}));
+        desk.services.backups->Restore(older);
     }
     for (const char* const device : {"phone", "tablet"}) {
         QuietGame game = Start(device, "Ida Holm");
@@ -470,6 +476,62 @@ TEST_F(HelpDeskTest, RestoresAnOlderGameForAllDevices) {
         EXPECT_EQ(game.Coins(), 300) << device;
         EXPECT_EQ(game.Get<IMainProgression>()->GetFarthestCompletedLevelHumanNumber(), level) << device;
     }
+}
+
+// The letter that brings his game back may hold a present, too, which is opened first.
+TEST_F(HelpDeskTest, TakesNoPresentAndNothingPaidForWithTheGameThatIsReplaced) {
+    int before = 0;
+    {
+        QuietGame game = Start("phone", "Ida Holm");
+        Desk desk(game);
+        const Message older = desk.SavedGame();
+        game.Buy("coinpack1");
+        before = game.Coins();
+        Tell(R"([{"attachments": [{"name": "Coin", "amount": 100}, {"name": "UnlimitedLives", "amount": 3600}]}])");
+        desk.Load();
+        desk.Claim();
+        desk.services.backups->Restore(older);
+    }
+    QuietGame game = Start("phone", "Ida Holm");
+    Desk desk(game);
+    EXPECT_TRUE(desk.SeesNoAds());
+    EXPECT_EQ(game.Coins(), before + 100);
+    EXPECT_LE(game.Get<ILivesManager>()->GetTimeLeftForInfiniteLives(), 3600) << "they go on, and don't come twice";
+}
+
+// Rosa has signed in on Ida's device, but her own game needs a newer version.
+TEST_F(HelpDeskTest, LeavesTheGameOfThePlayerBeforeAlone) {
+    {
+        QuietGame game = Start("phone", "Ida Holm");
+        Desk desk(game);
+        game.SignIn();
+        game.Synchronize();
+        game.SignOut();
+    }
+    QuietGame game = Start("phone", "Rosa Marino");
+    Desk desk(game);
+    EXPECT_TRUE(desk.services.backups->CanRestore());
+    peer->Provoke({.path = "/game/v1/user-settings/get",
+                   .isServed = false,
+                   .changes = JsonTable{{"returnCode", ReturnCode::Incompatible}, {"minCompatibleVersion", "99.0.0"}}});
+    game.SignIn();
+    Tell(R"([{"attachments": [{"name": "AdsOff", "amount": 1}]}])");
+    desk.Load();
+    EXPECT_FALSE(desk.SeesNoAds());
+    EXPECT_FALSE(desk.services.backups->CanRestore());
+}
+
+TEST_F(HelpDeskTest, SavesThatThereAreNoAdsBeforeTheBackendHearsIt) {
+    {
+        QuietGame game = Start("phone", "Ida Holm");
+        Desk desk(game);
+        Tell(R"([{"attachments": [{"name": "AdsOff", "amount": 1}]}])");
+        desk.Load();
+        EXPECT_TRUE(game.Await([&] { return std::ranges::count(peer->Paths(), endpoints + "claim-attachments"); }));
+        std::filesystem::copy(folder / "phone", folder / "killed", std::filesystem::copy_options::recursive);
+    }
+    QuietGame game = Start("killed", "Ida Holm");
+    EXPECT_TRUE(Desk(game).SeesNoAds());
 }
 
 TEST_F(HelpDeskTest, DoesNotRestoreAGameThatIsNotWhole) {

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "runtime/FiberCtrl.h"
+#include "runtime/VantrelPlayerPrefs.h"
 
 namespace UserSupport {
 
@@ -125,7 +126,10 @@ void ConversationRequests::AddGifts(EnumeratorResult<RequestResult> result) {
 // Claims the attachment that removes advertisements. Nobody waits for this. If the backend doesn't hear of it, the next
 // load tries again.
 Routine ConversationRequests::ClaimAdsOff(std::string messageId) {
+    if (!services.gifts->IsHisGameHere()) co_return;
     services.payingUser->MarkAsPayingUser();
+    VantrelPlayerPrefs::Save();  // the backend gives it away only once
+    if (!VantrelPlayerPrefs::CanSave()) co_return;
     co_yield services.factory
         ->Make(CreateUserSupportConversationsClaimAttachmentsRequest, {std::move(messageId), {std::string(ADS_OFF)}},
                RequestPriority::Default)

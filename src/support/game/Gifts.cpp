@@ -32,9 +32,8 @@ bool Gifts::WasAskedByHim(const Entry& entry) const {
     return !entry.isClaimed && CloudUser::MarkOf(entry.player) == WhoAsks();
 }
 
-// Whether the game on this device is that of the player to whom a gift belongs. While somebody is signing in, it is
-// still that of the player before him.
-bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && WhoAsks() == player->Mark(); }
+// Whether the game on this device is that of the player to whom a gift belongs.
+bool Gifts::IsHere(const Entry& entry) const { return player->Owns(entry.player) && IsHisGameHere(); }
 
 bool Gifts::WriteDown(const std::string& messageId, const std::vector<Attachment>& attachments) {
     // A request that got no answer is repeated for the same gifts, so their old entries are dropped.

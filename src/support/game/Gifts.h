@@ -44,6 +44,10 @@ public:
     // Gives the player all gifts that are his and that he can have now. Returns what to show him of them.
     std::vector<ItemAmount> Give();
     bool AreSomeKept() const;  // whether there are gifts that he can't have yet
+    // False while somebody is signing in: the game on this device is still that of the player before him.
+    bool IsHisGameHere() const { return !player->IsBeingReplaced(); }
+
+    static constexpr std::string_view kind = "support/";  // with which the ids of these presents begin
 
 private:
     struct Entry {
@@ -52,7 +56,7 @@ private:
         ItemAmount gift;
         bool isClaimed = false;  // whether the backend has given it away to this player
 
-        std::string PresentId() const { return "support/" + messageId + "/" + gift.ItemId.Text(); }
+        std::string PresentId() const { return fmt::format("{}{}/{}", kind, messageId, gift.ItemId.Text()); }
 
         static void Describe(auto& type) {
             type.Json("player", &Entry::player).Json("message", &Entry::messageId);

@@ -99,8 +99,12 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
                                                                                    .progression = progression,
                                                                                    .requests = factory,
                                                                                    .analytics = analytics,
-                                                                                   .exit = exit});
-    lifeCycle->bootCompleted.SubscribeForever([backups] { backups->SubmitStatus(); });
+                                                                                   .exit = exit,
+                                                                                   .gifts = gifts,
+                                                                                   .payingUser = payingUser});
+    lifeCycle->bootCompleted.SubscribeForever([weak = std::weak_ptr(backups)] {
+        if (const auto present = weak.lock()) present->SubmitStatus();
+    });
 
     // These pictures come from a player's letters, or show himself. So they are deleted when another player signs in.
     const auto pictures = urlCachers->Create("UserSupportUrlCaching", 64 << 20);
