@@ -570,6 +570,7 @@ TEST_F(PropertyTest, WhatWasPaidForStaysWithWhoHasPaid) {
     play("Ida Holm", [&](QuietGame& game) {
         EXPECT_EQ(game.Coins(), before);
         EXPECT_FALSE(game.Get<VipManager>()->UserIsVip());
+        EXPECT_FALSE(game.Get<InAppPurchase::IUser>()->IsPayingUser()) << "she would never see an advertisement";
     });
 }
 

@@ -15,6 +15,7 @@ struct PersistableState {
     std::vector<std::string> GrantedPurchases;  // digests of the store's tokens, the latest last
 
     void MergeFromOther(const PersistableState& newest, const PersistableState* last);
+    void LeavePaid() { IsPayingUser = false; }
     static void Describe(auto& type) {
         type.With(PrivateSettings<PersistableState>("iap")).Json("pu", &PersistableState::IsPayingUser);
         type.Json("gp", &PersistableState::GrantedPurchases);
