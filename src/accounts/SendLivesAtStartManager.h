@@ -1,6 +1,7 @@
 #pragma once
 
 #include <memory>
+#include <string>
 
 #include "inventory/LivesConfig.h"
 #include "runtime/DateHelper.h"
@@ -16,11 +17,14 @@ public:
     bool CanShowSendLivesAtStart() const;
     TimeSpan GetTimeToNextSendLives() const;  // below zero once it is over
     void ResetTimer();                        // the player has just sent some
+    // Each player of this device has a pause of his own. Nobody is signed in at first.
+    void SetPlayer(const std::string& mark);
 
 private:
     TimeSpan Interval() const;
 
     std::shared_ptr<IConfigurationManager> configuration;
     std::shared_ptr<IVantrelDateTime> clock;
+    std::string place;  // where this player's time is stored
     DateTime lastTimeSent;
 };

@@ -2,6 +2,7 @@
 #include <algorithm>
 
 #include "accounts/AppRequests.h"
+#include "accounts/SendLivesAtStartManager.h"
 #include "base/Log.h"
 #include "cloud/sync/FriendsCache.h"
 #include "cloud/sync/FriendsSynchronization.h"
@@ -86,6 +87,18 @@ TEST_F(TwoFriends, SendEachOtherALifeThatArrivesOnce) {
     QuietGame mia = Start("Mia Berg");
     EXPECT_TRUE(mia.Await([&] { return CountLetters(mia) == 1; }));
     EXPECT_EQ(mia.Get<IAppRequestRepository>()->GetAllAppRequests()[0].Data.FromName, "Ben");
+}
+
+TEST_F(TwoFriends, SendLivesFromOneDevice) {
+    const Log::Capture log;
+    for (const auto& [name, hasSent] : {std::pair("Mia Berg", false), {"Ben Carter", false}, {"Mia Berg", true}}) {
+        QuietGame tablet = OnlineTest::Start("tablet", name);
+        tablet.SignIn();
+        const auto timer = ManagerRepository::Get<SendLivesAtStartManager>();
+        EXPECT_EQ(timer->CanShowSendLivesAtStart(), !hasSent) << name;
+        timer->ResetTimer();
+        tablet.SignOut();
+    }
 }
 
 TEST_F(TwoFriends, HearWhyTheNetworkDoesNothing) {

@@ -13,9 +13,14 @@ constexpr std::string_view preference = "LastTimeLivesWereSent", format = "yyyy-
 
 SendLivesAtStartManager::SendLivesAtStartManager(std::shared_ptr<IConfigurationManager> configuration,
                                                  std::shared_ptr<IVantrelDateTime> clock)
-    : configuration(std::move(configuration)),
-      clock(std::move(clock)),
-      lastTimeSent(DateHelper::GetDateTimeFromString(VantrelPlayerPrefs::GetSecuredString(preference), format)) {}
+    : configuration(std::move(configuration)), clock(std::move(clock)) {
+    SetPlayer({});
+}
+
+void SendLivesAtStartManager::SetPlayer(const std::string& mark) {
+    place = std::string(preference) + mark;
+    lastTimeSent = DateHelper::GetDateTimeFromString(VantrelPlayerPrefs::GetSecuredString(place), format);
+}
 
 TimeSpan SendLivesAtStartManager::Interval() const {
     return TimeSpan::FromSeconds(configuration->GetConfig<LivesConfig>()->MinSecondsBetweenShowSendLivesAtStart);
@@ -34,5 +39,5 @@ TimeSpan SendLivesAtStartManager::GetTimeToNextSendLives() const {
 
 void SendLivesAtStartManager::ResetTimer() {
     lastTimeSent = clock->UtcNow();
-    VantrelPlayerPrefs::SetSecuredString(preference, lastTimeSent.Format(format));
+    VantrelPlayerPrefs::SetSecuredString(place, lastTimeSent.Format(format));
 }

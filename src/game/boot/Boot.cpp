@@ -258,11 +258,18 @@ void Boot::RegisterManagers() {
 // Where there is no social network, nobody finds these, and so nobody shows a button that would lead to it.
 void Boot::RegisterFriends() {
     const BuildResults& results = GetBuildResults();
-    if (results.Get<ISocialNetwork>()->IsAvailable())
-        repository.Register(std::make_shared<SendLivesAtStartManager>(results.Get<IConfigurationManager>()));
-    else
+    if (results.Get<ISocialNetwork>()->IsAvailable()) {
+        const auto timer =
+            repository.Register(std::make_shared<SendLivesAtStartManager>(results.Get<IConfigurationManager>()));
+        const auto tell = [timer](const std::optional<CloudUser>& user) {
+            timer->SetPlayer(user ? CloudUser::MarkOf(user->cloudId) : "");
+        };
+        tell(results.Get<IAccount>()->GetCloudUser());
+        results.Get<IAccount>()->userChanged.SubscribeForever(tell);
+    } else {
         repository.Withdraw<IFacebookCache, IFriendsUpdater, IPortraitLoader, IAppRequestRepository,
                             IAppRequestConsumer, IAppRequestSender, ICooldownRepository>();
+    }
 }
 
 // What lies on the map, and comes up there by itself. The configuration says when, and what comes first.
