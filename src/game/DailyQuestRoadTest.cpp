@@ -124,3 +124,26 @@ await MainMapButtonsView)"));
     EXPECT_TRUE(game.Play("await DailyQuestSagaView\nseconds 5"));
     EXPECT_EQ(quest->CurrentQuestIndex(), 0) << "the next challenge has begun";
 }
+
+// The quest's map is open here while she wins on the tablet.
+TEST_F(DailyQuestRoad, SellsNoSkipOfAQuestThatIsWonElsewhere) {
+    const Log::Capture log;
+    MapGame game(folder / "phone", "", {96, 144});
+    CompleteLevelsBefore(20);
+    const auto quest = game.Get<DailyQuest>();
+    for (const auto& entrance : game.Get<EventEntrances>()->all) {
+        if (entrance->Row() == "DailyQuest") entrance->Open();
+    }
+    EXPECT_TRUE(game.Play("await DailyQuestSagaView\nseconds 2\nexpect Deck/Play/Skip"));
+    quest->SubmitCurrentDailyQuestCompletion(0);
+    quest->ConsumePendingReward();
+    const int coins = game.Coins();
+    EXPECT_TRUE(game.Play(R"(tap Deck/Play/Skip
+await MessageBoxView
+seconds 1
+tap MessageBoxView/Button0
+seconds 2
+expect Deck/Wait/Skip)"));
+    EXPECT_EQ(game.Coins(), coins);
+    EXPECT_FALSE(quest->HasPendingReward());
+}

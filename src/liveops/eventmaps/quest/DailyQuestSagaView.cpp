@@ -37,9 +37,10 @@ void DailyQuestSagaView::Describe(Description<DailyQuestSagaView>& type) {
 
 void DailyQuestSagaView::ViewLoad(const ViewParameters&) {
     quest = ManagerRepository::Get<DailyQuest>();
-    // The shop gives what was paid for, even if this view is closed meanwhile.
+    // The shop gives what was paid for, even if this view is closed meanwhile. A quest that another device has won left
+    // its present, or the pause after it.
     SellSkip(skipPlaying, ShopItemIdentifier::SkipPlayDailyQuest,
-             [quest = quest] { return quest->HasPendingReward(); });
+             [quest = quest] { return quest->HasPendingReward() || quest->HasQuestCooldown(); });
     skipPlaying->GetInstance<ButtonPurchase>()->AskBefore(L::Get("Skip this quest for {0} coins?"));
     SellSkip(skipWaiting, ShopItemIdentifier::SkipWaitDailyQuest,
              [quest = quest] { return !quest->HasQuestCooldown(); });
