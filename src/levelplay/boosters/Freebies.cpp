@@ -17,10 +17,12 @@ namespace {
 
 const TypeInfo& LogicOf(const std::string& path) { return Resources::NeedTemplate(path).Need<BoosterLogic>().Type(); }
 
-// No cat can be fed in a level that has none.
-bool IsUseful(const LevelVisuals::FreebieEntry& entry, const LevelSession& session) {
-    if (!session.AdjustedEnabledPowerupColors().empty()) return true;
+// No cat can be fed in a level that has none, and what lasts for the whole level is no gift for who has it.
+bool IsUseful(const LevelVisuals::FreebieEntry& entry, LevelSession& session) {
     const TypeInfo& logic = LogicOf(entry.logicTemplate);
+    if (logic.Is(TypeOf<SuperAimBoosterLogic>())) return !session.Cannon()->HasSuperAim;
+    if (logic.Is(TypeOf<TripleQueueBoosterLogic>())) return !session.BallQueue().HasTripleQueue;
+    if (!session.AdjustedEnabledPowerupColors().empty()) return true;
     return !logic.Is(TypeOf<FreebieFeedCatInstantlyLogic>()) && !logic.Is(TypeOf<CookieJarBoosterLogic>());
 }
 
@@ -36,7 +38,7 @@ bool IsTakenAlong(const LevelVisuals::FreebieEntry& entry, const LevelSession& s
 
 }  // namespace
 
-std::string FreebieLogic::Choose(const LevelSession& session, int used) {
+std::string FreebieLogic::Choose(LevelSession& session, int used) {
     const LevelVisuals& visuals = LevelVisuals::Instance();
     std::vector<LevelVisuals::FreebieEntry> entries = session.IsEndlessLevel() ? visuals.endlessChallengeFreebeeBoosters
                                                       : session.IsHard()       ? visuals.hardModeFreebeeBoosters

@@ -10,7 +10,7 @@ namespace FreebieLogic {
 
 Routine ResolveFreeGift(bool wasBought, Handle<GameView> screen, std::shared_ptr<IUserSettings> settings);
 // The template of the gift that this player gets. `used` is how many he has had so far.
-std::string Choose(const LevelSession& session, int used);
+std::string Choose(LevelSession& session, int used);
 
 }  // namespace FreebieLogic
 

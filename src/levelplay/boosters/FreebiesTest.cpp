@@ -51,6 +51,13 @@ TEST_F(FreebiesTest, NewPlayersGetToKnowThemInOrder) {
         EXPECT_EQ(FreebieLogic::Choose(run.Session(), static_cast<int>(i)), gifts[i].logicTemplate);
     for (int i = 0; i < 100; ++i)
         EXPECT_NE(FreebieLogic::Choose(run.Session(), static_cast<int>(gifts.size())), "Boosters/SuperAim");
+
+    // A streak may have brought him what lasts for the whole level. He would pay for nothing.
+    run.Cannon().ActivateSuperAim();
+    run.Session().BallQueue().ActivateTripleQueue();
+    for (std::size_t i = 0; i < gifts.size(); ++i)
+        EXPECT_THAT(FreebieLogic::Choose(run.Session(), static_cast<int>(i)),
+                    testing::Not(testing::AnyOf("Boosters/SuperAim", "Boosters/SuperQueue")));
 }
 
 TEST_F(FreebiesTest, MoreBallsAreReportedAsManyAsTheyWere) {
