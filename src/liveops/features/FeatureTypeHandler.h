@@ -91,11 +91,10 @@ public:
                });
     }
     // Whether it ended so long ago that the player has forgotten it. One that was taken back has no such date.
-    bool IsForgotten() const {
+    bool IsForgotten() const { return ShouldDeactivateFeature() && IsForgotten(GetActivatedFeature()); }
+    bool IsForgotten(const FeatureInstance& ended) const {
         constexpr int twoWeeks = 14 * 24 * 60 * 60;
-        const FeatureInstance instance = ShouldDeactivateFeature() ? GetActivatedFeature() : nullptr;
-        if (!instance) return false;
-        const FeatureData& planned = instance->GetFeatureData();
+        const FeatureData& planned = ended->GetFeatureData();
         return planned.EndUnixTime > planned.StartUnixTime && Manager().ServerTime() - planned.EndUnixTime > twoWeeks;
     }
 
@@ -134,8 +133,9 @@ public:
     }
 
     // Marks the instance's time as over. It then ends like any other whose time is over. If it is planned again before
-    // that, it goes on.
+    // that, it goes on. One that was over before keeps its date, by which it is forgotten.
     void FeatureRemovedFromDashboard(const FeatureInstance& instance) override {
+        if (this->Manager().ShouldDeactivateFeature(*this, instance)) return;
         instance->Activation.ActivatedFeatureData.TakeBack();
         this->Manager().Save();
         this->Manager().RenewReminders(*this);

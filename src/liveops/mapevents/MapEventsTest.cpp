@@ -86,6 +86,15 @@ TEST_F(MapEventsTest, StretchesAreHardFromTheirBeginningToTheirEnd) {
     EXPECT_EQ(Hard(), "") << "he has never come there";
 }
 
+// A new device begins a stretch before its player has signed in, whose account is far beyond it.
+TEST_F(MapEventsTest, WhoHasPlayedNoHardLevelIsntPraisedForThem) {
+    PlanStretches({{14, 16}});
+    Popups();
+    Win(25);
+    EXPECT_EQ(Popups(), "");
+    EXPECT_FALSE(hardLevels->Find("14-16"));
+}
+
 TEST_F(MapEventsTest, AStretchDoesntWaitForTheNewsOfItsEnd) {
     PlanStretches({{12, 14}});
     Popups();
@@ -93,6 +102,15 @@ TEST_F(MapEventsTest, AStretchDoesntWaitForTheNewsOfItsEnd) {
     clock->Move(4001);
     EXPECT_EQ(Popups(), "ExpiredPopup ");
     EXPECT_FALSE(views.GetTopLayerView()) << "it is only asked";
+    EXPECT_EQ(Hard(), "");
+}
+
+TEST_F(MapEventsTest, WhoComesBackWeeksLaterHearsNothingOfAStretch) {
+    PlanStretches({{12, 14}});
+    Popups();
+    hardLevels->MarkAsShown("12-14");
+    clock->Move(20 * day);
+    EXPECT_EQ(Popups(), "");
     EXPECT_EQ(Hard(), "");
 }
 

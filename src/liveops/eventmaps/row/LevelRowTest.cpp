@@ -134,6 +134,8 @@ TEST_F(TreasureHuntTest, WhoComesBackMonthsLaterHearsNothingOfItsEnd) {
     event->Start();
     event->GetFeatureInstanceCustomData()->IsParticipating = true;
     EXPECT_EQ(comeBack(), "silent ");
+    features->OnReceiveFeaturesFromServer({.reportedRunningFeatureInstances = {"treasure-1"}});
+    EXPECT_EQ(Popups(), "silent ") << "its planner has only new ones on his list";
     for (int i = 0; i < event->LevelCount(); ++i) event->LevelCompleted(Level(i));
     EXPECT_EQ(Popups(), "TreasureHuntEndPopup ") << "but he gets his prize";
 }

@@ -57,9 +57,10 @@ std::vector<std::shared_ptr<IMapPopup>> MakeHardLevelsPopups(const std::shared_p
     const auto end = [=](const FeatureInstance& stretch, MapPopupFlow& flow) {
         flow.AddSilentAction([hardLevels, id = stretch->Id()] { hardLevels->End(id); });
     };
+    // Who was never told of a stretch may have won its levels before they were hard.
     const auto completed = [=](int, MapPopupFlow& flow) {
         const FeatureInstance stretch = hardLevels->FindCompleted();
-        if (stretch && isTold(stretch))
+        if (stretch && hardLevels->WasShown(stretch) && isTold(stretch))
             flow.AddPopup(ShowAndEnd(hardLevels, "HardLevelsCompletedView", stretch->Id()));
         else if (stretch)
             end(stretch, flow);
@@ -70,7 +71,7 @@ std::vector<std::shared_ptr<IMapPopup>> MakeHardLevelsPopups(const std::shared_p
         const FeatureInstance stretch = findPresent();
         if (!stretch || !hardLevels->IsExpired(stretch)) return;
         end(stretch, flow);  // in time, even if there is no room for the news
-        if (hardLevels->WasShown(stretch) && isTold(stretch))
+        if (hardLevels->WasShown(stretch) && isTold(stretch) && !hardLevels->IsForgotten(stretch))
             flow.AddPopup(Show("HardLevelsExpiredView", stretch->Id()));
     };
     const auto reached = [=](int, MapPopupFlow& flow) {
