@@ -23,7 +23,8 @@ public:
     void SetLastInvitation(std::int64_t time);
     void Invites();  // starts the pause now
     // Whether a window may open now. If so, the pause begins anew; otherwise the button gets a mark.
-    bool TryInvite(const std::string& button);
+    bool TryInvite(const std::string& button) { return TryOpen(button, MayInvite()); }
+    bool TryInviteToEvent(const std::string& button) { return TryOpen(button, MayInviteToEvents()); }
     void ShowsPresents();  // the window that opens now
     // The popups tell whether the player has had a window since he came to the map. No sale follows one.
     bool hasSeenWindow = false;
@@ -57,6 +58,7 @@ private:
         static void Describe(auto& type) { type.Json("buttons", &State::buttons); }
     };
     bool HavePassed(int pauses) const;
+    bool TryOpen(const std::string& button, bool mayOpen);
 
     std::shared_ptr<IConfigurationManager> configuration;
     Stored<Invitations> invitations{"", "MapInvitations"};

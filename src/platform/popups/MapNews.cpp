@@ -29,8 +29,8 @@ void MapNews::ShowsPresents() {
     invitations.Save();
 }
 
-bool MapNews::TryInvite(const std::string& button) {
-    if (!MayInvite()) {
+bool MapNews::TryOpen(const std::string& button, bool mayOpen) {
+    if (!mayOpen) {
         if (!Has(button)) Add(button);
         return false;
     }

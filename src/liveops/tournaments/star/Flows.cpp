@@ -25,7 +25,7 @@ Routine Flows::RunByItself(IViewPresenter* views) {
             co_return;
         }
         handler.Participate();
-        if (services.news->TryInvite("StarTournamentSideMapButton")) co_yield ShowStart(views);
+        if (services.news->TryInviteToEvent("StarTournamentSideMapButton")) co_yield ShowStart(views);
     } else if (services.synchronizer->Ended().AreAvailable() && !services.news->hasSeenWindow) {
         co_yield RunEnd(views, false);  // after other news it waits for the next return to the map
     }

@@ -133,6 +133,16 @@ TEST_F(StarTournamentTest, LeadsFromItsNewsToThePrize) {
     EXPECT_EQ(Close(0), "");
 }
 
+TEST_F(StarTournamentTest, ItsNewsDoesntWaitForAWindowWithPresents) {
+    Json settings = Json::Parse(configurationText);
+    settings.Set("PopupConfig", Json::Parse(R"({"hoursBetweenInvitations": 20})"));
+    configuration->Set(settings);
+    EXPECT_TRUE(news->TryInvite("SeasonPassMapButton"));
+    news->ShowsPresents();
+    ComeToMap();
+    EXPECT_EQ(Close(0), "StarTournamentStartView");
+}
+
 TEST_F(StarTournamentTest, StandingsCanBeOpenedAgainWhileTheBackendThinks) {
     ComeToMap();
     Close(0);
