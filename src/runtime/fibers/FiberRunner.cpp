@@ -16,7 +16,7 @@ void FiberRunner::Recycle() {
 }
 
 void FiberRunner::Run(Routine routine, bool stepOnce, Place place) {
-    Recycle();
+    if (bucket != FiberBucket::Manual) Recycle();
     auto fiber = available.empty() ? std::make_shared<Fiber>(bucket) : available.back();
     if (!available.empty()) available.pop_back();
     fibers.push_back(fiber);
@@ -24,7 +24,9 @@ void FiberRunner::Run(Routine routine, bool stepOnce, Place place) {
     if (stepOnce) fiber->Step();
 }
 
+// A routine may run others in its step. If that cleared fibers away, the next one would miss its own.
 void FiberRunner::Step() {
+    Recycle();
     for (std::size_t i = 0; i < fibers.size(); ++i) std::shared_ptr<Fiber>(fibers[i])->Step();
 }
 

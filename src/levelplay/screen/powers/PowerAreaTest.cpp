@@ -96,6 +96,17 @@ TEST_F(PowerAreaTest, FedCatsJoinAShot) {
         EXPECT_EQ(Slot(color).CurrentState(), State::Filling);
 }
 
+// Bubbles that pop together send their cookies together. None may arrive before one that was sent earlier.
+TEST_F(PowerAreaTest, ACatThatIsFullLooksFull) {
+    Feed(MatchFlag::Red, 17);
+    Frames(3);
+    for (int cookie = 0; cookie < 3; ++cookie) Feed(MatchFlag::Red, 1);
+    Frames(60);
+    EXPECT_EQ(Slot(MatchFlag::Red).CurrentState(), State::Charged);
+    EXPECT_EQ(Slot(MatchFlag::Red).fill->FillAmount(), 1);
+    EXPECT_EQ(Slot(MatchFlag::Red).catSkeleton->CurrentState(), PowerCat::State::Charged);
+}
+
 TEST_F(PowerAreaTest, TheCaptainAdvisesOnlyWhatCanBeDone) {
     const SceneObject& plank = area->powerInstructionPlank->Owner();
     const float hidden = plank.LocalPosition().y;
