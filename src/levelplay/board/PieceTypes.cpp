@@ -1,5 +1,7 @@
 #include "levelplay/board/PieceTypes.h"
 
+#include <utility>
+
 #include "engine/app/Time.h"
 #include "engine/skeleton/SkeletalAnimation.h"
 #include "levelplay/board/PieceDatabase.h"
@@ -153,6 +155,7 @@ void InkPiece::Hit(IHitResolver& resolver) {
     resolver.MarkForRemoval();
 }
 Routine InkPiece::AnimatePop() {
+    if (std::exchange(hasPopped, true)) co_return;  // its neighbours pop one after the other, and each hits it
     co_yield FiberAnimation::ScaleTransform(&Owner(), vec3(1), vec3(1.3f), Curve(), 0.1f);
     Owner().SetLocalScale(0);
     SpawnEffectHere("SquidLandEffect");

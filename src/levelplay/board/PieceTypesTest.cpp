@@ -134,6 +134,24 @@ TEST_F(PieceTypesTest, ARainbowPopsAllGroupsAroundItAndNeverStays) {
     EXPECT_EQ(run.Board().OccupiedTileIndexes().size(), 2u);
 }
 
+TEST_F(PieceTypesTest, InkThatHasPoppedStaysAway) {
+    LevelRun run(MakeLevel(R"(
+        r . . . . R I . . . . .
+         . . . . . R R . . . .)",
+                           "Rainbow Red", {"I NormalPiece:Blue InkPiece"}));
+    const SceneObject& ink = run.Board().GetPiecesAtTileIndex(6).front()->Owner();
+    run.Aim(90);
+    run.Cannon().Shoot.Raise(run.Cannon().CurrentAimingState());
+    bool hasPopped = false;
+    while (run.Session().IsTurnResolving) {
+        Scene::Current().Frame();
+        const bool isSeen = ink.LocalScale().x > 0;
+        EXPECT_FALSE(hasPopped && isSeen);
+        hasPopped = !isSeen;
+    }
+    EXPECT_TRUE(hasPopped);
+}
+
 TEST_F(PieceTypesTest, CloudsHoldWhatHangsOnThem) {
     LevelRun run(MakeLevel(R"(
         r . . . . . . . . . . .
