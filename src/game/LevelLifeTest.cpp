@@ -10,6 +10,7 @@
 #include "levelplay/screen/scenery/Scenery.h"
 #include "levels/LevelDatabase.h"
 #include "lobby/LevelResultView.h"
+#include "lobby/level/LevelObjectiveView.h"
 #include "lobby/offers/OutOfMoves.h"
 #include "presentation/EffectPool.h"
 #include "runtime/FiberCtrl.h"
@@ -281,6 +282,18 @@ TEST_F(LevelScreen, AnswersFromItsFirstMomentToItsLast) {
     Input::Release(0);
     Play(0.8f);
     EXPECT_FALSE(views.FindView<LevelCompleteSlideInView>());
+}
+
+TEST_F(LevelScreen, CanBePausedWhileItTellsItsGoal) {
+    Start(9, {.objective = LevelObjectiveView::Show});
+    const UIViewManager& views = UIViewManager::Instance();
+    for (int i = 0; i < 300 && !views.FindView<LevelObjectiveView>(); ++i) application->Frame();
+    ASSERT_TRUE(views.FindView<LevelObjectiveView>());
+    Input::Press(Key::Escape);
+    Play(0.05f);
+    Input::Release(Key::Escape);
+    Play(0.5f);
+    EXPECT_TRUE(views.FindView<PauseMenuView>());
 }
 
 TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {

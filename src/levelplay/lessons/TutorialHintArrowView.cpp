@@ -91,7 +91,6 @@ void TutorialHintArrowView::Update() {
     if (!session || !gameView) return;
     // By now the parts of the level are in their places.
     if (framesUntilArranged > 0 && --framesUntilArranged == 0) Arrange();
-    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer())) gameView->OnPauseButtonClicked.Raise();
 }
 
 // The button works only after the view has appeared. Otherwise a tap that was meant for the screen before would close

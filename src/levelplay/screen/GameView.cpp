@@ -255,15 +255,14 @@ Routine GameView::DropRows() {
 void GameView::Update() {
     if (!session || !board) return;
     // The back key makes the look at the board faster, like a tap. The menu that it asks for opens when the level can
-    // be left.
-    const bool wasEscapePressed = isPanning && Input::WentDown(Key::Escape);
-    if (wasEscapePressed || (isPanning && Input::WentDown(0))) Time::SetScale(Time::Scale() * 4);
-    wantsToPause |= wasEscapePressed;
-    if (UIViewManager::Instance().IsEscapeKeyDownAndAvailable(Owner().Layer()) ||
-        (wantsToPause && !UICamera::InputDisabled())) {
-        wantsToPause = false;
-        OnPauseButtonClicked.Raise();
-    }
+    // be left. A view above that leaves the level within reach, such as its goal, leaves the key to it, too.
+    const bool wasEscapePressed = Input::WentDown(Key::Escape);
+    if (isPanning && (wasEscapePressed || Input::WentDown(0))) Time::SetScale(Time::Scale() * 4);
+    const bool isWithinReach = !UICamera::InputDisabled() && !UIViewManager::Instance().IsCovered(this);
+    wantsToPause |= wasEscapePressed && (isPanning || isWithinReach);
+    if (!wantsToPause || UICamera::InputDisabled()) return;
+    wantsToPause = false;
+    OnPauseButtonClicked.Raise();
 }
 
 void GameView::PauseButtonClicked() { OnPauseButtonClicked.Raise(); }
