@@ -2,6 +2,7 @@
 #include "base/Text.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "game/OnlineTest.h"
+#include "inventory/CurrencyOverlay.h"
 #include "liveops/features/IFeatureSyncPoints.h"
 #include "liveops/surveys/SurveyPopup.h"
 #include "liveops/surveys/SurveyViews.h"
@@ -85,6 +86,10 @@ TEST_F(ScheduledSurvey, ThanksAPlayerOnceWhoAnswersOnTwoDevices) {
         if (before == 0) before = game.Coins();
         EXPECT_TRUE(IsAsked(game, Answer::All));
         EXPECT_EQ(game.Coins(), before + 50);
+        const auto* const bar = UIViewManager::Instance().FindOverlay<CurrencyOverlay>();
+        ASSERT_TRUE(bar);
+        EXPECT_EQ(bar->coinButton->Owner().Find("Amount")->Need<UILabel>().Text(), std::to_string(before))
+            << "until he opens his present";
         game.Kill();
     }
     for (const char* const device : {"phone", "tablet", "phone"}) {

@@ -9,6 +9,7 @@
 #include <vector>
 
 #include "engine/skeleton/SkeletalAnimation.h"
+#include "inventory/HeldBars.h"
 #include "liveops/surveys/SurveyData.h"
 #include "runtime/Fiber.h"
 #include "ui/Instantiator.h"
@@ -109,7 +110,8 @@ public:
 
 protected:
     void ViewLoad(const ViewParameters& parameters) override;
-    void ViewWillDisappear() override { animationFiber->Terminate(); }
+    void ViewWillAppear() override { bars = HeldBars(*this, rewards); }
+    void ViewWillDisappear() override { animationFiber->Terminate(), bars = {}; }
 
 private:
     void Claim();
@@ -121,6 +123,7 @@ private:
     float chestOpenAnimationDelay = 0.6f;
     bool claimed = false;
     std::vector<ItemAmount> rewards;
+    HeldBars bars;
     std::shared_ptr<Fiber> animationFiber = Fiber::Of(*this);
 };
 
