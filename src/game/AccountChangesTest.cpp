@@ -5,6 +5,7 @@
 #include "base/Log.h"
 #include "game/OnlineTest.h"
 #include "game/samples/ViewSamples.h"
+#include "levels/IMainProgression.h"
 #include "lobby/level/QXDLevelStartView.h"
 #include "map/hud/SettingsView.h"
 #include "map/hud/inbox/InboxView.h"
@@ -88,7 +89,18 @@ struct AccountChanges : OnlineTest {
         NativeAlert::SetPresenter([](const NativeAlert& alert) { alert.answered(0); });
     }
 
-    MapGame game = Start<MapGame>("phone", "Mia Berg");
+    // Mia has come farther on another device.
+    MapGame StartPhone() {
+        {
+            QuietGame tablet = Start("tablet", "Mia Berg");
+            tablet.Get<IMainProgression>()->Developer_CompleteLevels(20, 3, false);
+            tablet.SignIn();
+            tablet.Synchronize();
+        }
+        return Start<MapGame>("phone", "Mia Berg");
+    }
+
+    MapGame game = StartPhone();
 };
 
 }  // namespace

@@ -5,6 +5,7 @@
 #include "cloud/sync/Leaderboards.h"
 #include "game/TestBoots.h"
 #include "inventory/IInventoryManager.h"
+#include "levelplay/boosters/BoosterButton.h"
 #include "levelplay/flow/UncompletedLevelAttempts.h"
 #include "levelplay/screen/GameView.h"
 #include "levels/IMainProgression.h"
@@ -153,6 +154,26 @@ TEST_F(PlayTest, AStreakThatRunsOutBeforeTheTapOnPlayStillGivesWhatWasShown) {
     Play("tap LevelStartDialog_instance/Play\nframes 120");
     ASSERT_TRUE(Find<GameView>());
     EXPECT_EQ(Find<GameView>()->Session().StreakBoosters(), std::vector{bonus[0].ItemId});
+}
+
+// The player hears of another device's streak when he has chosen his boosters.
+TEST_F(PlayTest, AStreakThatComesBeforeTheTapOnPlayTakesNoBoosterAway) {
+    Play("frames 90\ntap Deck/Play\nframes 60");
+    const auto* const view = Find<QXDLevelStartView>();
+    ASSERT_TRUE(view);
+    const auto streak = ManagerRepository::Get<HotStreakManager>();
+    streak->ActivateHotStreak(true);
+    streak->GetActivatedFeature()->GetCustomInstanceData<HotStreakInstanceCustomData>().Progress = 2;
+    const std::string booster = streak->CurrentTierBonus().at(0).ItemId.Text();
+    for (auto* button : view->Owner().GetAllInTree<BoosterButton>())
+        if (button->BoosterId().Text() == booster) button->SetSelected(true);
+    Get<IUserSettings>()->settingsSynced.Raise();
+    Play("tap LevelStartDialog_instance/Play\nframes 120");
+    ASSERT_TRUE(Find<GameView>());
+    const LevelSession& session = Find<GameView>()->Session();
+    EXPECT_TRUE(session.StreakBoosters().empty());
+    ASSERT_EQ(session.PregameBoosters.size(), 1u);
+    EXPECT_EQ(session.PregameBoosters[0].id, booster);
 }
 
 TEST_F(PlayTest, FranticTappingChangesNoScore) {

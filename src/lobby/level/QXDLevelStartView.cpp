@@ -6,6 +6,7 @@
 #include "analytics/GameAnalytics.h"
 #include "base/Text.h"
 #include "boot/ManagerRepository.h"
+#include "cloud/sync/UserSettings.h"
 #include "inventory/BoostersForSaga.h"
 #include "inventory/IInventoryManager.h"
 #include "inventory/IUnlimitedItems.h"
@@ -59,18 +60,20 @@ void QXDLevelStartView::Initialize(const LevelProxy& level, bool, IPlayFlowConte
     if (ManagerRepository::Has<AnalyticsContext>())
         ManagerRepository::Get<AnalyticsContext>()->AddSubContext(analyticsContext);
 
-    ShowTitleAndGoal(level);
     levelStartDialog->ShowWorld(level);
     levelStartDialog->ShowMarks(context.Marks());
-    const std::array offered{InventoryItem::BoosterSuperAim, InventoryItem::BoosterSuperQueue,
-                             InventoryItem::BoosterShield};
-    const auto buttons = levelStartDialog->BoosterButtons();
-    for (std::size_t i = 0; i < std::min(buttons.size(), offered.size()); ++i)
-        InitBoosterButton(*buttons[i], offered[i], level);
+    if (const auto streak = FindHotStreak(level)) {
+        streakBonus = streak->CurrentTierBonus();
+        levelStartDialog->ShowHotStreak();
+    }
+    ShowGame(level);
     preGameBoosters->AutoSelectedBoosters.reset();
-    if (FindHotStreak(level)) levelStartDialog->ShowHotStreak();
-    if (!levelStartDialog->IsAnyBoosterButtonUnlocked()) TellWhenBoostersCome();
     ShowHighscores(level);
+    // Who signs in here may have come farther on another device.
+    if (const auto settings = ManagerRepository::Find<IUserSettings>())
+        subscriptions.push_back(settings->settingsSynced.Subscribe([=, this] {
+            if (level.IsValid()) ShowGame(level);
+        }));
 }
 
 void QXDLevelStartView::ViewWillDisappear() {
@@ -79,6 +82,16 @@ void QXDLevelStartView::ViewWillDisappear() {
 }
 
 // ---- What it tells
+
+void QXDLevelStartView::ShowGame(const LevelProxy& level) {
+    ShowTitleAndGoal(level);
+    const std::array offered{InventoryItem::BoosterSuperAim, InventoryItem::BoosterSuperQueue,
+                             InventoryItem::BoosterShield};
+    const auto buttons = levelStartDialog->BoosterButtons();
+    for (std::size_t i = 0; i < std::min(buttons.size(), offered.size()); ++i)
+        InitBoosterButton(*buttons[i], offered[i], level);
+    levelStartDialog->chooseBoostersLabel->SetText(GetBoostersText());
+}
 
 void QXDLevelStartView::ShowTitleAndGoal(const LevelProxy& level) {
     const std::string map = level.GetMapIdentifier().Text();
@@ -102,12 +115,12 @@ std::string QXDLevelStartView::GetGoalText(int stars, const LevelProxy& level) {
                : Text::Fill(L::Get("Your Best: {0}"), {L::FormatNumber(level.Points())});
 }
 
-void QXDLevelStartView::TellWhenBoostersCome() {
+std::string QXDLevelStartView::GetBoostersText() const {
+    if (levelStartDialog->IsAnyBoosterButtonUnlocked()) return L::Get("Pick your boosters");
     const auto earliest = levelStartDialog->GetBoosterUnlockingEarliest();
     const LevelProxy level("Main", {earliest ? earliest->unlockAtLevelIndex : LevelProxy::INVALID_INDEX});
-    levelStartDialog->chooseBoostersLabel->SetText(
-        level.IsValid() ? Text::Fill(L::Get("Reach level {0} for boosters"), {level.DisplayName()})
-                        : L::Get("No boosters available"));
+    return level.IsValid() ? Text::Fill(L::Get("Reach level {0} for boosters"), {level.DisplayName()})
+                           : L::Get("No boosters available");
 }
 
 void QXDLevelStartView::ShowHighscores(const LevelProxy& level) {
@@ -142,8 +155,6 @@ void QXDLevelStartView::FitHighscores() {
 
 void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem booster, const LevelProxy& level) {
     const bool isMain = IsMainLevel(level), isUnlocked = boosters->IsBoosterUnlocked(booster);
-    const auto streak = FindHotStreak(level);
-    const auto bonus = streak ? streak->CurrentTierBonus() : std::vector<ItemAmount>();
     button.SetBoosterId(booster);
     button.SetDisabled(!isUnlocked);
     // In the level that unlocks the booster, it is chosen already and costs nothing.
@@ -152,7 +163,7 @@ void QXDLevelStartView::InitBoosterButton(BoosterButton& button, InventoryItem b
         button.SetSelected(true);
         SetTappable(button, false);
     }
-    if (std::ranges::find(bonus, booster, &ItemAmount::ItemId) != bonus.end()) {
+    if (std::ranges::find(streakBonus, booster, &ItemAmount::ItemId) != streakBonus.end()) {
         button.SetFreeFromHotStreak(true);
         button.SetSelected(true);
         SetTappable(button, false);

@@ -24,9 +24,10 @@ protected:
     void Update() override { routines.Step(); }
 
 private:
+    void ShowGame(const LevelProxy& level);  // what depends on how far the player has come
     void ShowTitleAndGoal(const LevelProxy& level);
     void InitBoosterButton(BoosterButton& button, InventoryItem booster, const LevelProxy& level);
-    void TellWhenBoostersCome();
+    std::string GetBoostersText() const;
     void ShowHighscores(const LevelProxy& level);
     void FitHighscores();
     void BoosterButtonClicked(UIEvent& event);
@@ -38,6 +39,7 @@ private:
     Handle<LevelStartDialog> levelStartDialog;
     std::shared_ptr<IBoostersForSaga> boosters;
     std::shared_ptr<IPreGameBoosters> preGameBoosters;
+    std::vector<ItemAmount> streakBonus;  // what the level will give, even if the run of wins changes meanwhile
     FiberRunner routines{*this};
     std::vector<Subscription> subscriptions;
 };

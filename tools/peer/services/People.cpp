@@ -138,7 +138,8 @@ void LetPeoplePlay(Json& kept) {
                            {"userId", userId},
                            {"version", 1},
                            {"privateSettings",
-                            JsonTable{{"le", JsonTable{{"levels", progress.results}, {"map", progress.farthest}}}}},
+                            JsonTable{{"le", JsonTable{{"levels", progress.results}, {"map", progress.farthest}}},
+                                      {"in", JsonTable{{"it", JsonTable{{"Life", 5}, {"Coin", 400}}}}}}},
                            {"publicSettings", JsonTable{{"lePublic", JsonTable{{"at", progress.farthest}}}}}});
     }
 }
