@@ -47,7 +47,9 @@ void MainProgressionManager::PersistableState::RefreshFarthestCompletedLevelId()
 }
 
 void MainProgressionManager::PersistableState::MergeFromOther(const PersistableState& newest, const PersistableState*) {
-    KeepBest(levels, newest.levels);
+    PersistableState converted = newest;  // an older version of the game may have saved it
+    PersistedLevelKeys::Convert(converted);
+    KeepBest(levels, converted.levels);
     if (newest.hardStars) {
         if (!hardStars) hardStars.emplace();
         for (const auto& [key, stars] : *newest.hardStars) {

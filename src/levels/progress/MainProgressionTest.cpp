@@ -109,6 +109,21 @@ TEST_F(MainProgressionTest, OldKeysGainTheirNewOne) {
     EXPECT_EQ(PersistedLevelKeys::KeyOf({"Main", {2, 1}}), "G_0_1");  // not the second level's
 }
 
+// He signs in on a new device, and plays the first level before the next start.
+TEST_F(MainProgressionTest, WhoComesFromAnOlderVersionFindsHisLevelsAtOnce) {
+    State other;
+    for (const char* key : {"0", "1"}) {
+        other.levels[key] = std::make_shared<LevelAccomplishment>();
+        other.levels[key]->Points = 300;
+        other.levels[key]->Stars = 3;
+    }
+    settings->GetSettings<State>().MergeFromOther(other, nullptr);
+    EXPECT_EQ(progression->GetFarthestCompletedLevelIndex(), 1);
+    progression->SaveLevelAccomplishments(database->GetLevel(0), 100);
+    Start();
+    EXPECT_EQ(database->GetLevel(0).Stars(), 3);
+}
+
 TEST_F(MainProgressionTest, ANewGateOnTheWayTakesNothing) {
     MakeMap("LLLL", 4);
     for (const int entry : {0, 1}) progression->SaveLevelAccomplishments(database->GetLevel(entry), 300);
