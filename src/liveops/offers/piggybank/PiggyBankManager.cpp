@@ -185,5 +185,6 @@ Routine PiggyBankManager::RunPiggyBankTutorialViewController() {
 }
 
 Routine PiggyBankManager::RunPiggyBankOfferViewController() {
-    if (AvailableCapacityIncrease() > 0) co_yield std::make_shared<PiggyBankOfferViewController>(shared_from_this());
+    if (AvailableCapacityIncrease() > 0 && !ItemPackageExtensions::GetGifts(Config()->OfferItems).empty())
+        co_yield std::make_shared<PiggyBankOfferViewController>(shared_from_this());
 }

@@ -166,6 +166,14 @@ TEST_F(PiggyBankTest, ShowsWhatIsPaidLateToWhoeverLooks) {
     fiber->Terminate();
 }
 
+// Its picture would promise coins that nobody gets.
+TEST_F(PiggyBankTest, SellsNoOfferWithoutItems) {
+    std::string text = document;
+    configuration->Set(Json::Parse(text.replace(text.find("OfferItems"), 10, "FormerItems")));
+    Begin();
+    EXPECT_TRUE(Fiber::Run(bank->RunPiggyBankOfferViewController())->IsTerminated());
+}
+
 // The screen still offers to open the bank for free when another device's settings arrive, in which it was opened.
 TEST_F(PiggyBankTest, SellsNothingToWhoWasPromisedAFreeOpening) {
     Begin();
