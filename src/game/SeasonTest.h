@@ -9,6 +9,7 @@ inline void PlanSeason(const OnlineTest& test, const std::string& id) {
     const Json seasons = Json::Parse(*Files::Read("assets/Resources/Gallery/SeasonPass.json"));
     Json season = *seasons.AsList()->begin();
     season.Set("id", id);
+    SetAt(season, "meta.seasonId", "v1." + id);
     Files::Write(test.folder / "peer/features.json", Json(Json::List{season}).Write());
 }
 

@@ -185,11 +185,14 @@ TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
     EXPECT_EQ(phone.userSecret, tablet.userSecret);
     EXPECT_TRUE(phone.Ask(*peer, get, {}, true)["userSettings"].IsNull());
 
-    // The peer must return these values unchanged, or the game would take them for a change.
-    const Json odd = Json::Parse(R"({"a":{},"b":[],"c":null,"d":0.1,"e":9007199254740993,"f":-0.5,"g":"ä","h":1e300})");
+    // The peer must return these values unchanged, or the game would take them for a change. Only the empty table is
+    // left out.
+    const Json odd = Json::Parse(R"({"b":[],"c":null,"d":0.1,"e":9007199254740993,"f":-0.5,"g":"ä","h":1e300})");
+    Json told = Copy(odd);
+    told.Set("a", JsonTable());
     const JsonTable document{
         {"userSettings",
-         JsonTable{{"privateSettings", JsonTable{{"in", odd}}}, {"publicSettings", JsonTable()}, {"version", 0}}}};
+         JsonTable{{"privateSettings", JsonTable{{"in", told}}}, {"publicSettings", JsonTable()}, {"version", 0}}}};
     EXPECT_EQ(phone.Ask(*peer, create, document, true)["userSettings"]["version"], Json(1.0));
     EXPECT_EQ(CodeOf(tablet.Ask(*peer, create, document, true)), -18);
     Restart();
@@ -199,6 +202,7 @@ TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
         return device.Ask(*peer, patch, {{"version", version}, {"set", std::move(set)}, {"unset", std::move(unset)}},
                           true);
     };
+    EXPECT_EQ(CodeOf(change(phone, 1, {{"privateSettings.in", 1}, {"privateSettings.in.coins", 40}})), -2);
     const Json changed = change(phone, 1, {{"privateSettings.in.coins", 40}, {"publicSettings.le.level", 3}},
                                 {{"privateSettings.in.a", true}})["userSettings"];
     EXPECT_EQ(changed["privateSettings"]["in"]["coins"], Json(40.0));

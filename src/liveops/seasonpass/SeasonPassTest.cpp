@@ -267,14 +267,6 @@ TEST_F(SeasonPassTest, PaidTwiceItOpensTwoSeasons) {
     EXPECT_FALSE(season.progression->HasPurchasedSeasonPass());
 }
 
-// Its key becomes a step of a path, which a dot would cut in two.
-TEST_F(SeasonPassTest, PaidAtAStoreThatWritesDotsItHasNoneInItsKey) {
-    tickets->GiveItems({{"season-pass", "pass", 1}}, PurchaseInfoDto{.Transaction = TransactionData{.Id = "pay.ment"}});
-    const auto& known = season.handler->GetFeatureTypeCustomData()->Tickets;
-    ASSERT_EQ(known.size(), 1u);
-    EXPECT_FALSE(known.begin()->first.contains('.')) << known.begin()->first;
-}
-
 TEST_F(SeasonPassTest, PaidBeforeItsLastViewItOpensTheSeasonThatIsOver) {
     Begin();
     PassTime(100000);

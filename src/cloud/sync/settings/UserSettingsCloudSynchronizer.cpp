@@ -1,6 +1,7 @@
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
 
 #include "analytics/ClientErrorEvent.h"
+#include "cloud/sync/settings/DocumentForm.h"
 #include "runtime/EngineAccess.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
@@ -201,11 +202,12 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
     const UserSettingsPatch patch = store->Patch();
     co_yield VantrelPlayerPrefs::WaitUntilSaved();
     if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;  // or the player has signed out meanwhile
-    JsonTable privateSettings = *patch.document.privateSettings.AsTable();
-    privateSettings["_patches"] = JsonTable{{systemInfo->GetDeviceId(), patch.id}};
+    Json privateSettings = DocumentForm::Write(patch.document.privateSettings);
+    privateSettings.Set("_patches", JsonTable{{systemInfo->GetDeviceId(), patch.id}});
     const Request request = requestFactory->Make(
         CreateUserSettingsCreateRequest,
-        {{.privateSettings = std::move(privateSettings), .publicSettings = patch.document.publicSettings}},
+        {{.privateSettings = std::move(privateSettings),
+          .publicSettings = DocumentForm::Write(patch.document.publicSettings)}},
         RequestPriority::Default);
     co_yield request->Execute();
     const UserSettingsDTO* document = DocumentOf(request->GetResponse());

@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/TypeRegistry.h"
+#include "cloud/sync/settings/DocumentForm.h"
 #include "runtime/Codecs.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/HashtableDifference.h"
@@ -66,9 +67,13 @@ Json Complete(const Json& saved, const Json& cloud) {
     return all;
 }
 
-bool IsAnyDifferent(const Json& cloud, const Json& local) {
-    return HashtableDifference::AnyDifference(KnownOf(cloud, local), local);
-}
+// What the backend knows of settings, and what it should know.
+struct Comparison {
+    Comparison(const Json& cloud, const Json& local)
+        : old(DocumentForm::Changeable(KnownOf(cloud, local))), newer(DocumentForm::Write(local)) {}
+    bool IsAnyDifferent() const { return HashtableDifference::AnyDifference(old, newer); }
+    Json old, newer;
+};
 
 }  // namespace
 
@@ -149,12 +154,12 @@ Json UserSettingsManager::ToTable(bool isPublic) const {
     return table;
 }
 
-// The converter works on a copy: the document is kept as it came.
+// Returns a copy: the document is kept as it came.
 UserSettingsDTO UserSettingsManager::Convert(const Json& privateSettings, const Json& publicSettings) const {
-    if (!initialization.versionConverter) return {.privateSettings = privateSettings, .publicSettings = publicSettings};
-    UserSettingsDTO document{.privateSettings = Json::Parse(privateSettings.Write()),
-                             .publicSettings = Json::Parse(publicSettings.Write())};
-    initialization.versionConverter(document.privateSettings, document.publicSettings);
+    UserSettingsDTO document{.privateSettings = DocumentForm::Read(privateSettings),
+                             .publicSettings = DocumentForm::Read(publicSettings)};
+    if (initialization.versionConverter)
+        initialization.versionConverter(document.privateSettings, document.publicSettings);
     return document;
 }
 
@@ -243,8 +248,8 @@ void UserSettingsManager::SetBasis(std::optional<UserSettingsDTO> document, User
 }
 
 bool UserSettingsManager::AnyLocalChanges() const {
-    return cloudSettings && (IsAnyDifferent(cloudSettings->publicSettings, GetPublicSettings()) ||
-                             IsAnyDifferent(cloudSettings->privateSettings, GetPrivateSettings()));
+    return cloudSettings && (Comparison(cloudSettings->publicSettings, GetPublicSettings()).IsAnyDifferent() ||
+                             Comparison(cloudSettings->privateSettings, GetPrivateSettings()).IsAnyDifferent());
 }
 
 UserSettingsDTO UserSettingsManager::GetLocalDocument() const {
@@ -258,10 +263,9 @@ void UserSettingsManager::GetChanges(const UserSettingsDTO& document, JsonTable&
                                      JsonTable& valuesToUnset) const {
     const UserSettingsDTO cloud = cloudSettings.value_or(UserSettingsDTO());
     for (const bool isPublic : {false, true}) {
-        const Json& local = PartOf(document, isPublic);
-        HashtableDifference::CollectDiffPaths(KnownOf(PartOf(cloud, isPublic), local), local,
-                                              isPublic ? "publicSettings." : "privateSettings.", valuesToSet,
-                                              valuesToUnset);
+        const Comparison part(PartOf(cloud, isPublic), PartOf(document, isPublic));
+        HashtableDifference::CollectDiffPaths(part.old, part.newer, isPublic ? "publicSettings." : "privateSettings.",
+                                              valuesToSet, valuesToUnset);
     }
 }
 

@@ -106,6 +106,29 @@ TEST_F(UserSettingsTest, TellsWhatTheBackendDoesNotKnow) {
     EXPECT_FALSE(settings.AnyLocalChanges());
 }
 
+// The backend is told of changes by paths, so names with dots travel with other ones.
+TEST_F(UserSettingsTest, NamesFromOutsideMayHaveDots) {
+    UserSettingsManager settings(0, nullptr, nullptr);
+    const auto changes = [&](const char* items) {
+        settings.SetCloudSettings(DocumentOf(fmt::format(R"({{"in":{{"c":0,"it":{}}}}})", items).c_str(), "{}"));
+        JsonTable set, unset;
+        settings.GetChanges({.privateSettings = Json::Parse(R"({"in":{"c":0,"it":{"v1.ball":2}}})")}, set, unset);
+        return Json(set).Write() + Json(unset).Write();
+    };
+    const std::string isNew = R"({"privateSettings.in.it.v1\uff0eball":2})";
+    for (const auto& [known, expected] : std::initializer_list<std::pair<const char*, std::string>>{
+             {R"({"box":1,"v1\uff0eball":2})", R"({}{"privateSettings.in.it.box":true})"},
+             {R"({"v1":{"ball":1}})", isNew + R"({"privateSettings.in.it.v1":true})"},  // as older games told it
+             {R"({"v1.ball":1,"box":1})", isNew + R"({"privateSettings.in.it.box":true})"},
+             {R"({"v1.ball":1,"v1\uff0eball":2})", "{}{}"},
+         })
+        EXPECT_EQ(changes(known), expected) << known;
+
+    const UserSettingsDTO document = *settings.CloudSettings();
+    settings.ChangeOwner("ann", &document);
+    EXPECT_EQ(settings.GetSettings<Inventory>().items, (std::map<std::string, int>{{"v1.ball", 2}}));
+}
+
 TEST_F(UserSettingsTest, AnUpdateKeepsWhatNewerGamesOnOtherDevicesHaveSaved) {
     // Older versions don't save the states that they don't know.
     const auto forgetInventory = [](std::string_view name, std::string_view part) {

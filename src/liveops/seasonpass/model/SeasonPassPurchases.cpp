@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "base/Text.h"
 #include "runtime/Random.h"
 
 using namespace InAppPurchase;
@@ -129,9 +128,7 @@ void SeasonPassSupportedGameItems::GiveItems(const std::vector<GameItem>& items,
     if (!pass) return progression->OnPointsAdded(points);
 
     // A ticket without a payment comes from the support. If the player has the pass already, he only gets its points.
-    // Stores write dots into the ids of payments; the backend, which is told of each ticket by its path, would take
-    // what stands before one for a ticket of its own.
-    const std::string payment = info && info->Transaction ? Text::Replace(info->Transaction->Id, ".", "_") : "";
+    const std::string payment = info && info->Transaction ? info->Transaction->Id : "";
     if (payment.empty() && progression->HasPurchasedSeasonPass()) return progression->OnPointsAdded(points);
     auto& tickets = handler->GetFeatureTypeCustomData()->Tickets;
     const auto [ticket, isNew] = tickets.try_emplace(payment.empty() ? MakeGuid() : payment);
