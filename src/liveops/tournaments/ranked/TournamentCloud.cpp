@@ -136,7 +136,7 @@ void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum pre
              .presentResult = presentResult};
     VantrelPlayerPrefs::SetSecuredString(stateName, JsonSerializer::Encode(state));
     SortScores();
-    if (VantrelPlayerPrefs::HasKey(joiningName)) {
+    if (VantrelPlayerPrefs::HasKey(joiningName) && prizes->CanAsk()) {
         const std::string asker = VantrelPlayerPrefs::GetSecuredString(joiningName);
         const bool isHis = asker == WhoAsks() || asker == "player " + UserId();  // the latter comes from older games
         VantrelPlayerPrefs::DeleteKey(joiningName);

@@ -256,13 +256,19 @@ TEST_F(TournamentCloudTest, WaitsForTheGameOfWhoHasSignedIn) {
     backend->answers = {AnswerOf(10'000'004, 100)};
     RunToEnd(cloud->Join(TournamentRank::Bronze, {}));
     EXPECT_FALSE(cloud->IsJoined()) << "ann would pay";
+
+    int paid = 0;
+    const auto seatTaken = cloud->seatTaken.Subscribe([&] { ++paid; });
+    VantrelPlayerPrefs::SetSecuredString("TournamentManagerJoining", "player ben");  // he had joined before she came
     Hear(AnswerOf(10'000'004, 0));
     backend->answers = {AnswerOf(10'000'004, 0, R"(, "presentResult": 1)")};
     RunToEnd(cloud->Update());
     EXPECT_EQ(inventory->Coins(), 0) << "ann would get his prize";
+    EXPECT_EQ(paid, 0) << "ann would pay";
     settings->SetOwner("ben");
     RunToEnd(cloud->Update());
     EXPECT_EQ(inventory->Coins(), 300);
+    EXPECT_EQ(paid, 1);
 }
 
 TEST_F(TournamentCloudTest, SendsABetterScoreUntilItIsHeard) {
