@@ -386,6 +386,7 @@ TEST_F(SeasonPassTest, UnderANewIdItKeepsAPassThatHasBroughtNothingYet) {
     Come();
     ASSERT_EQ(season.activation->FeatureID(), "spring-2");
     EXPECT_TRUE(season.progression->HasPurchasedSeasonPass());
+    EXPECT_EQ(lives->maximum, 8);
 }
 
 // ---- Two devices

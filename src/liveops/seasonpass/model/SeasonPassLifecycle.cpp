@@ -30,6 +30,7 @@ Routine SeasonPassLifecycleController::Follow(std::shared_ptr<SeasonPassLifecycl
     if (self->IsOver()) co_yield self->End(views);
     if (model.activation->ShouldActivateFeature()) {
         model.activation->ActivateFeature();
+        self->UpdateLives();  // it may go on with the pass that it had under another id
         self->LoadAssets();
     }
     if (!model.activation->IsSeasonRunning() || self->IsOver()) co_return;
