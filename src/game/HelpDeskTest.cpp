@@ -499,6 +499,34 @@ TEST_F(HelpDeskTest, TakesNoPresentAndNothingPaidForWithTheGameThatIsReplaced) {
     EXPECT_LE(game.Get<ILivesManager>()->GetTimeLeftForInfiniteLives(), 3600) << "they go on, and don't come twice";
 }
 
+TEST_F(HelpDeskTest, LeavesASeasonPassWithWhoTakesAnOlderGameBack) {
+    PlanSeason(*this, "spring");
+    for (const bool isSent : {false, true}) {
+        const std::string device = isSent ? "sent" : "bought";
+        {
+            QuietGame game = Start(device, "Ida Holm");
+            Desk desk(game);
+            game.Get<IMainProgression>()->Developer_CompleteLevels(20, 2, false);
+            BeginSeason(game);
+            const Message older = desk.SavedGame();
+            if (isSent) {
+                Tell(R"([{"attachments": [{"name": "season-pass", "amount": 1}]}])");
+                desk.Load();
+                desk.Claim();
+            } else {
+                const PurchaseInfoDto paid{.Transaction = TransactionData{.Id = "paid"}};
+                game.Get<ISupportedGameItemsRegistry>()->GiveItems({{"season-pass", "pass", 1}}, paid);
+            }
+            EXPECT_TRUE(game.Get<SeasonPassProgression>()->HasPurchasedSeasonPass());
+            desk.services.backups->Restore(older);
+        }
+        QuietGame game = Start(device, "Ida Holm");
+        BeginSeason(game);
+        game.Frames(20);
+        EXPECT_TRUE(game.Get<SeasonPassProgression>()->HasPurchasedSeasonPass()) << device;
+    }
+}
+
 // Rosa has signed in on Ida's device, but her own game needs a newer version.
 TEST_F(HelpDeskTest, LeavesTheGameOfThePlayerBeforeAlone) {
     {

@@ -228,8 +228,9 @@ void Boot::RegisterManagers() {
     repository.Register<IAmountOutsideInventory>(results.Get<SeasonPassProgression>());
     results.Get<UserSupport::IAttachmentClaimerRegistry>()->RegisterClaimer(
         std::make_shared<SeasonPassAttachmentClaimer>(
-            results.Get<ISupportedGameItemsRegistry>(), results.Get<SeasonPassActivation>(),
-            results.Get<SeasonPassProgression>(), results.Get<ISeasonPassMapButtonTokensPlacement>()));
+            results.Get<SeasonPassFeatureHandler>(), results.Get<ISupportedGameItemsRegistry>(),
+            results.Get<SeasonPassActivation>(), results.Get<SeasonPassProgression>(),
+            results.Get<ISeasonPassMapButtonTokensPlacement>()));
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     repository.Register(std::make_shared<AccountViewControllerFactory>(
         results.Get<IAccount>(), results.Get<IAuthenticationControllerFactory>()));

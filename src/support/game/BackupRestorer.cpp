@@ -73,7 +73,7 @@ void BackupRestorer::Restore(const Message& message) {
     const bool hasPaid = services.payingUser->IsPayingUser();
     auto& inventory = services.settings->GetSettings<InventoryManager::PersistableState>();
     const InventoryManager::PersistableState former = inventory;
-    services.settings->Restore(document);
+    services.gifts->ReplaceGame([&] { services.settings->Restore(document); });
     // The letter itself may hold a present, which he has opened by now.
     inventory.TakePaid(former, Gifts::kind);
     if (hasPaid) services.payingUser->MarkAsPayingUser();

@@ -24,8 +24,8 @@ public:
     virtual bool CanRestore() const = 0;
     // Call this when the player has chosen the older game, before he hears that the program closes.
     virtual void ReportChoice(const Message& message) = 0;
-    // Replaces what the player has by the older game, and closes the game. The next start tells the backend. Items that
-    // he has paid for since, or got in letters, stay his as far as they are left.
+    // Replaces what the player has by the older game, and closes the game. The next start tells the backend. Items and
+    // season passes that he has paid for since, or got in letters, stay his as far as they are left.
     virtual void Restore(const Message& message) = 0;
 };
 

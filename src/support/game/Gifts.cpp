@@ -115,4 +115,11 @@ std::vector<ItemAmount> Gifts::Give() {
     return shown;
 }
 
+void Gifts::ReplaceGame(const std::function<void()>& replace) const {
+    std::vector<std::function<void()>> kept;
+    for (const auto& claimer : claimers) kept.push_back(claimer->KeepForOlderGame());
+    replace();
+    for (const auto& giveBack : kept) giveBack();
+}
+
 }  // namespace UserSupport

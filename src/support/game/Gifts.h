@@ -47,6 +47,9 @@ public:
     // False while somebody is signing in: the game on this device is still that of the player before him.
     bool IsHisGameHere() const { return !player->IsBeingReplaced(); }
 
+    // Puts an older game in the place of his. What the claimers keep stays his.
+    void ReplaceGame(const std::function<void()>& replace) const;
+
     static constexpr std::string_view kind = "support/";  // with which the ids of these presents begin
 
 private:
