@@ -188,6 +188,7 @@ public:
     int TileLayer() const override { return 2; }
     bool IsAttachment() const override { return true; }
     bool PreventClustering() const override { return true; }
+    bool HasPopped() const { return hasPopped; }
     void SpawnedByBoard(Board&) override { hasPopped = false; }
     void Hit(IHitResolver& resolver) override;
     Routine AnimatePop() override;

@@ -93,6 +93,27 @@ TEST_F(ModulesTest, SquidsNeitherLeapNorStandInTheAir) {
     }
 }
 
+// The next ball may pop the ink before its squid has landed.
+TEST_F(ModulesTest, InkThatPopsBelowASquidStaysAway) {
+    LevelRun run(MakeLevel(R"(
+        r . . . . S . . . . . .
+         . . . . B R R . . . .)",
+                           "Green Red", {"S NormalPiece:Blue SquidPiece"}));
+    std::string seen;  // how often the ink came and went
+    for (const int tile : {11, 29}) {
+        run.Aim(DirectionToDegrees(vec2(run.Board().GetTile(tile).WorldPosition()) -
+                                   vec2(run.Cannon().muzzlePivot->Position())));
+        run.Cannon().Shoot.Raise(run.Cannon().CurrentAimingState());
+        const auto* const ink = run.Board().GetTile(16).FindPiece<InkPiece>();
+        while (run.Session().IsTurnResolving) {
+            Scene::Current().Frame();
+            const char now = ink && ink->Owner().LocalScale().x > 0 ? '+' : '-';
+            if (!seen.ends_with(now)) seen += now;
+        }
+    }
+    EXPECT_EQ(seen, "-+-");
+}
+
 TEST_F(ModulesTest, ASquidWithoutInkDiesAndIsUsedAgain) {
     LevelRun run(MakeLevel("r . . . . S . . . . . .", "Green Green", {"S GoalPiece:Blue SquidPiece"}));
     ASSERT_TRUE(ShootAt(run, 16));

@@ -244,17 +244,17 @@ void SquidModule::SpreadInk(SquidPiece& squid, float delay) {
     std::set<int> tried;
     const Tile target = FindInkTarget(squid.GetTile(), 0, tried);
     if (!target.IsValid()) return;
-    auto* ink = static_cast<TWPiece*>(target.board->SpawnPieceAt(target.Index, {"InkPiece", ""}));
+    auto* ink = static_cast<InkPiece*>(target.board->SpawnPieceAt(target.Index, {"InkPiece", ""}));
     squid.SetTileIndex(target.Index);
     if (ink) ink->Owner().SetLocalScale(0);
     runner.Run(InkJump(&squid, ink, delay));
 }
 
-Routine SquidModule::InkJump(PieceReference<SquidPiece> squid, PieceReference<TWPiece> ink, float delay) {
+Routine SquidModule::InkJump(PieceReference<SquidPiece> squid, PieceReference<InkPiece> ink, float delay) {
     const Jumper jumper(*squid.Get());
     co_yield OnExit{[jumper, ink] {
         Land(jumper.Get());
-        if (!ink) return;
+        if (!ink || ink->HasPopped()) return;
         ink->Owner().SetLocalScale(1);
         EffectPool::Instance().SpawnEffect("SquidLandEffect", ink->Owner().Position(), ink->Owner().Layer());
     }};

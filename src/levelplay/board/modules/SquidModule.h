@@ -10,6 +10,7 @@
 #include "levelplay/board/Tile.h"
 #include "runtime/FiberRunner.h"
 
+class InkPiece;
 class ResolveState;
 
 // Leads the squids of a level. Those that are hit flee to ink nearby, or die where there is none; those that are left
@@ -36,7 +37,7 @@ private:
 
     // Spreading ink.
     void SpreadInk(SquidPiece& squid, float delay);
-    static Routine InkJump(PieceReference<SquidPiece> squid, PieceReference<TWPiece> ink, float delay);
+    static Routine InkJump(PieceReference<SquidPiece> squid, PieceReference<InkPiece> ink, float delay);
 
     LevelSession* session = nullptr;
     std::vector<SquidPiece*> squidPieces;
