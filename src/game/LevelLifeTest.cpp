@@ -294,6 +294,11 @@ TEST_F(LevelScreen, CanBePausedWhileItTellsItsGoal) {
     Input::Release(Key::Escape);
     Play(0.5f);
     EXPECT_TRUE(views.FindView<PauseMenuView>());
+    Input::Press(0);
+    Play(0.1f);
+    Input::Release(0);
+    Play(1);
+    EXPECT_TRUE(views.FindView<LevelObjectiveView>()) << "the tap was meant for the menu";
 }
 
 TEST_F(LevelScreen, AfterTheLastLevelComesTheFirst) {

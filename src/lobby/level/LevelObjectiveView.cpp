@@ -116,7 +116,7 @@ Routine LevelObjectiveView::WaitForUserInputAndAnimateOffScreen(float timeout) {
     userInputBlocked = false;
     while (timeout > 0 && !didDismiss) {
         if (!isTimerPaused) timeout -= Time::Delta();
-        didDismiss |= !blockOtherViews && Input::WentDown(0);
+        didDismiss |= !blockOtherViews && Input::WentDown(0) && !UIViewManager::Instance().IsCovered(this);
         co_yield NextFrame{};
     }
     userInputBlocked = true;
