@@ -94,8 +94,10 @@ public:
     bool IsForgotten() const { return ShouldDeactivateFeature() && IsForgotten(GetActivatedFeature()); }
     bool IsForgotten(const FeatureInstance& ended) const {
         constexpr int twoWeeks = 14 * 24 * 60 * 60;
-        const FeatureData& planned = ended->GetFeatureData();
-        return planned.EndUnixTime > planned.StartUnixTime && Manager().ServerTime() - planned.EndUnixTime > twoWeeks;
+        const auto& [planned, begun] = ended->Activation;
+        std::int64_t end = planned.CorrectedEndUnixTime();
+        if (planned.MaxDuration > 0) end = std::min(end, begun + planned.MaxDuration);
+        return end > planned.StartUnixTime && Manager().ServerTime() - end > twoWeeks;
     }
 
 protected:

@@ -107,11 +107,19 @@ TEST_F(MapEventsTest, AStretchDoesntWaitForTheNewsOfItsEnd) {
 
 TEST_F(MapEventsTest, WhoComesBackWeeksLaterHearsNothingOfAStretch) {
     PlanStretches({{12, 14}});
-    Popups();
-    hardLevels->MarkAsShown("12-14");
-    clock->Move(20 * day);
-    EXPECT_EQ(Popups(), "");
-    EXPECT_EQ(Hard(), "");
+    const FeatureData untilItsDate = planned[0];
+    FeatureData forADay = untilItsDate;
+    forADay.Id = "for a day";
+    forADay.MaxDuration = static_cast<int>(day);
+    forADay.EndUnixTime += static_cast<int>(60 * day);
+    for (const FeatureData& stretch : {untilItsDate, forADay}) {
+        Plan({stretch});
+        EXPECT_EQ(Popups(), "ReachedPopup ") << stretch.Id;
+        hardLevels->MarkAsShown(stretch.Id);
+        clock->Move(20 * day);
+        EXPECT_EQ(Popups(), "") << stretch.Id;
+        EXPECT_EQ(Hard(), "") << stretch.Id;
+    }
 }
 
 TEST_F(MapEventsTest, StretchesThatNobodyHearsOfEndToo) {
