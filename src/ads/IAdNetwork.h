@@ -27,7 +27,7 @@ public:
     virtual bool IsLoaded() const = 0;  // until it is shown, or too old
     virtual void Show() = 0;
 
-    Event<> loaded, opening, rewarded, closed;  // the reward comes before the end
+    Event<> loaded, opening, rewarded, closed;  // the reward comes before the end, or just after it
     Event<const std::string&> failedToLoad, failedToShow;
     Event<const AdRevenue&> paid;
 };

@@ -39,7 +39,7 @@ TEST_F(AdNetworkTest, EveryVideoLeadsBackToTheGame) {
         // Asks for a video at a placement without a cooldown.
         FiberCtrl::Pool().Run(videos->ShowRewardedVideo(
             {"Debug", "Continue", 5}, [&answers](bool isCompleted) { answers.push_back(isCompleted); }));
-        game.Frames(30);
+        game.Frames(45);  // the reward may come after the end
         if (*player) {
             EXPECT_TRUE(answers.empty()) << what;
             EXPECT_TRUE(game.Play(player)) << what;

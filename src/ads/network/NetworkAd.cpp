@@ -3,6 +3,7 @@
 #include "ads/network/AdTransitionView.h"
 #include "analytics/BasicEvent.h"
 #include "base/Log.h"
+#include "ui/UICamera.h"
 #include "ui/UIViewManager.h"
 
 namespace {
@@ -24,7 +25,7 @@ struct AdMobAdGeneratedRevenueEvent : BasicEvent {
 }  // namespace
 
 NetworkAd::NetworkAd(std::shared_ptr<IAdNetworkAd> given, AdSources kind, std::shared_ptr<IAnalytics> analytics)
-    : ad(std::move(given)) {
+    : ad(std::move(given)), kind(kind) {
     subscriptions.push_back(ad->loaded.Subscribe([this] { loadingUntil = 0; }));
     subscriptions.push_back(ad->failedToLoad.Subscribe([this](const std::string& reason) {
         Log::Warning("the advertising network has nothing to show: {}", reason);
@@ -66,10 +67,19 @@ Routine NetworkAd::Show(EnumeratorResult<bool> wasForceClosed) {
         if (view) view->Close(0);
     }};
     const Subscription exit = view->ExitButtonClicked.Subscribe([this, wasForceClosed] {
-        wasForceClosed.value = true;
-        isOpen = false;
+        if (std::exchange(isOpen, false)) wasForceClosed.value = true;  // else it has just ended by itself
     });
     isOpen = true;
     ad->Show();
     while (isOpen && view) co_yield NextFrame{};
+    if (view) view->Close(0);
+    if (kind == AdSources::RewardedVideo && !hasFailed && !wasForceClosed) co_yield AwaitReward();
+}
+
+// Some networks tell of the reward only after the end. Until then the player sees the game again, but can't tap yet.
+Routine NetworkAd::AwaitReward() {
+    constexpr float patience = 0.5f;  // seconds, without those for which the advertisement has paused the game
+    co_yield OnExit{UICamera::EnableInput};
+    UICamera::DisableInput();
+    for (float waited = 0; !gainedReward && waited < patience; waited += Time::UnscaledDelta()) co_yield NextFrame{};
 }

@@ -28,8 +28,11 @@ public:
     bool HasFailed() const { return hasFailed; }  // there was nothing to see
 
 private:
+    Routine AwaitReward();
+
     std::shared_ptr<IAdNetworkAd> ad;  // null once it was shown
     std::vector<Subscription> subscriptions;
+    const AdSources kind;
     bool isOpen = false, gainedReward = false, hasFailed = false;
     double loadingUntil = 0;
 };

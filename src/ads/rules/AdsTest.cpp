@@ -73,7 +73,7 @@ struct Film final : IRewardedVideoProvider {
         if (ending == "silent") co_return;
         started();
         co_yield NextFrame{};
-        if (ending == "watched" || ending == "last picture") earned();
+        for (int i = 0; i < 2 && (ending == "watched" || ending == "last picture"); ++i) earned();  // twice, by mistake
         while (ending == "endless" || ending == "last picture") co_yield NextFrame{};
         completed({.didComplete = ending == "watched"});
     }

@@ -4,6 +4,7 @@
 #include "boot/BuilderOf.h"
 #include "engine/app/Application.h"
 #include "engine/device/NativeAlert.h"
+#include "platform/ActivityManager.h"
 #include "platform/L.h"
 #include "runtime/FiberCtrl.h"
 #include "runtime/FiberHelper.h"
@@ -64,9 +65,14 @@ private:
                     .currencyCode = "EUR",
                     .precision = AdRevenue::Precision::Estimated,
                     .servedBy = "OfflineAdNetwork"});
-        if (wasWatched && kind == AdSources::RewardedVideo) rewarded.Raise();
         closed.Raise();
+        // As late as with some of the real ones.
+        if (wasWatched && kind == AdSources::RewardedVideo)
+            FiberCtrl::Pool().Run(After(0, weak_from_this(), &OfflineAd::Reward));
+        // On a device the advertisement covers the game, which resumes afterwards.
+        ActivityManager::Resume();
     }
+    void Reward() { rewarded.Raise(); }
 
     std::shared_ptr<OfflineAdNetwork> network;
     AdSources kind;
