@@ -21,6 +21,9 @@ struct Game {
     }
 };
 
+// Signed, as those of real servers of files.
+const std::string ticket = "?Expires=1799999999&v=1.2&Signature=Ab/c~d_e.f-" + std::string(200, 'g') + "==";
+
 std::filesystem::path ArtFolder() { return FindAssetFolders().back().parent_path() / "promotion"; }
 
 std::vector<Game> FindGames(const std::filesystem::path& folder) {
@@ -39,7 +42,7 @@ std::vector<Game> FindGames(const std::filesystem::path& folder) {
 Json Creative(const Game& game, const std::string& ending, const std::string& host) {
     const std::string file = game.art + ending;
     return JsonTable{{"id", IdOf("creative", file)},
-                     {"url", "https://" + host + art + file},
+                     {"url", "https://" + host + art + file + ticket},
                      {"name", file},
                      {"resolution", JsonTable{{"width", 1080}, {"height", 1920}}}};
 }
@@ -51,7 +54,7 @@ Json TellOfAll(const std::vector<Game>& games, const std::string& host) {
         hub.push_back(JsonTable{{"name", game.name},
                                 {"packageName", game.packageName},
                                 {"singularTrackerToken", game.art + "/hub"},
-                                {"iconUrl", "https://" + host + art + game.art + "Icon.png"}});
+                                {"iconUrl", "https://" + host + art + game.art + "Icon.png" + ticket}});
     }
     return JsonTable{
         {"returnCode", 0},

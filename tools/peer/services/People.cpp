@@ -23,7 +23,7 @@ constexpr Person people[] = {
     {"7300100007", "Finn", "O'Reilly", "male", "Frog", "b", 11},
     {"7300100008", "Amélie", "Dubois", "female", "Leaf", "a", 8},
     {"7300100009", "Maximiliane", "Hohenfels", "female", "Crown", "ab", 4},
-    {"7300100010", "Jun", "Takeda", "male", "Headphones", "b", 2},
+    {"7300100010", "Jun", "", "male", "Headphones", "b", 2},
     {"7300100011", "Nora", "Lind", "female", "", "a", 13},
     {"7300100012", "Ole", "Petersen", "male", "StrawHat", "ab", 24},
 };

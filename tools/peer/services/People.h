@@ -15,7 +15,7 @@ struct Person {
     std::string_view circles;  // two people who have a circle in common are friends
     int levels = 0;            // the number of levels that he has won when the peer begins; 0: he doesn't play
 
-    std::string Name() const { return std::string(firstName).append(" ").append(lastName); }
+    std::string Name() const { return std::string(firstName).append(lastName.empty() ? "" : " ").append(lastName); }
     bool IsFriendOf(const Person& other) const {
         return id != other.id && circles.find_first_of(other.circles) != std::string_view::npos;
     }

@@ -117,7 +117,11 @@ void AddReports(PeerServices& services) {
     services.On("/logs", [](const PeerRequest& request, Json& kept) -> PeerAnswer {
         return {.status = TakeCrashLog(request, kept)};
     });
+    // Such a link leads on to the store's own program, which only phones have.
     for (const char* path : {"/click/", "/impression/"})
-        services.On(path,
-                    [](const PeerRequest& request, Json&) -> PeerAnswer { return {.status = TakeLink(request)}; });
+        services.On(path, [](const PeerRequest& request, Json&) -> PeerAnswer {
+            const int status = TakeLink(request);
+            if (status != 200) return {.status = status};
+            return {.status = 302, .headers = {{"Location", "store://game?referrer=a%26b"}}};
+        });
 }

@@ -86,7 +86,8 @@ public:
         for (const std::string& permission : TextsOf(asked["permissions"]))
             permissions.Set(permission, Has(declined, permission) ? "declined" : "granted");
 
-        const std::string token = Text::Replace(MakeGuid(), "-", "");
+        // As long as real ones, and with letters that mean something in addresses.
+        const std::string token = fmt::format("{0}|{0}.{0}-{0}_{0}/{0}==", MakeGuid());
         const std::int64_t expires = now + secondsOfSession;
         TableIn(network, "sessions")
             .Set(IdOf("session", token), JsonTable{{"person", person->id}, {"expires", expires}});
@@ -190,9 +191,10 @@ private:
                               {"installed", IsPlaying(kept, person)},
                               {"email", std::string(person.id) + "@example.com"}};
         JsonTable told;
+        // What a person hasn't filled in is left out.
         for (const std::string_view field : Text::Split(fields.empty() ? "id,name" : fields, ',')) {
             const bool isHidden = field == "email" && !(isHimself && Allows(person, "email"));
-            if (known.Contains(field) && !isHidden) told[field] = *known.Find(field);
+            if (known.Contains(field) && !isHidden && *known.Find(field) != Json("")) told[field] = *known.Find(field);
         }
         return told;
     }
@@ -221,7 +223,8 @@ private:
     Json Picture(const std::string& id) const {
         const Person* person = FindPerson(id);
         if (!person) return ErrorAnswer(UnknownRequest, "Nobody has this id");
-        return JsonTable{{"data", JsonTable{{"url", fmt::format("https://{}{}{}", host, faces, FaceOf(*person))},
+        return JsonTable{{"data", JsonTable{{"url", fmt::format("https://{}{}{}?ext={}&hash=Ab/c.d==", host, faces,
+                                                                FaceOf(*person), now)},
                                             {"is_silhouette", person->face.empty()}}}};
     }
 
@@ -313,10 +316,9 @@ PeerAnswer AnswerGraph(Network& network, const PeerRequest& request) {
     PeerAnswer answer;
     answer.body = isBatch ? network.ReadAll(valueOf("batch"), token)
                           : network.Read(request.path.substr(graph.size()) + "?" + request.query, token);
-    if (answer.body["error"]["code"] == Json(EndedSession)) {
-        answer.status = 400;
+    if (!answer.body["error"].IsNull()) answer.status = 400;
+    if (answer.body["error"]["code"] == Json(EndedSession))
         answer.headers["WWW-Authenticate"] = R"(Bearer error="invalid_token")";
-    }
     return answer;
 }
 
