@@ -35,9 +35,9 @@ Json MakeCrashLog(const ScriptException& exception, const ISystemInfo& systemInf
 // The crash logs that wait, a file each.
 class CrashReportsStore {
 public:
-    CrashReportsStore(std::filesystem::path folder, DateTime now);  // deletes those that are too old
+    CrashReportsStore(std::filesystem::path folder, DateTime now);  // deletes those that are too old, or too many
     void Write(const Json& crashLog, DateTime now);
-    std::vector<std::filesystem::path> Enumerate() const;
+    std::vector<std::filesystem::path> Enumerate() const;  // the newest first
 
 private:
     std::filesystem::path folder;

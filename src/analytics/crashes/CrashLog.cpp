@@ -1,5 +1,7 @@
 #include <cxxabi.h>
 
+#include <algorithm>
+
 #include "analytics/CrashReporting.h"
 #include "base/Text.h"
 #include "base/TypeName.h"
@@ -12,6 +14,7 @@ namespace {
 
 constexpr std::string_view extension = ".crashlog";
 constexpr int maxAgeDays = 15;
+constexpr std::size_t mostLogs = 50;  // all of them are offered at each start, also to a service that takes none
 
 std::string NameOfException() {
     const std::type_info* type = abi::__cxa_current_exception_type();
@@ -102,15 +105,21 @@ Json MakeCrashLog(const ScriptException& exception, const ISystemInfo& systemInf
 }
 
 CrashReportsStore::CrashReportsStore(std::filesystem::path given, DateTime now) : folder(std::move(given)) {
+    std::size_t kept = 0;
     for (const auto& file : Enumerate()) {
-        if (static_cast<int>((now - Files::CreationTime(file)).TotalDays()) > maxAgeDays) Files::Delete(file);
+        const bool isOld = static_cast<int>((now - Files::CreationTime(file)).TotalDays()) > maxAgeDays;
+        if (isOld || ++kept > mostLogs) Files::Delete(file);
     }
 }
 
 void CrashReportsStore::Write(const Json& crashLog, DateTime now) {
-    Files::Write(folder / (now.Format("yyyyMMddHHmmssfff") + std::string(extension)), crashLog.Write(true));
+    // Whatever has broken the game may break the computer next.
+    constexpr bool isFlushed = true;
+    Files::Write(folder / (now.Format("yyyyMMddHHmmssfff") + std::string(extension)), crashLog.Write(true), isFlushed);
 }
 
 std::vector<std::filesystem::path> CrashReportsStore::Enumerate() const {
-    return Files::List(folder, "*" + std::string(extension));
+    auto files = Files::List(folder, "*" + std::string(extension));
+    std::ranges::reverse(files);  // their names begin with the time
+    return files;
 }

@@ -6,8 +6,9 @@
 #include "analytics/CrashReporting.h"
 #include "analytics/Posting.h"
 
-// Brings the stored crash logs to the crash service, one after another. Those that it takes are deleted; the others are
-// offered again at the next start.
+// Brings the stored crash logs to the crash service, one after another. The newest is the first: where the game breaks
+// at each start, there isn't time for more. Those that it takes are deleted; the others are offered again at the next
+// start.
 class CrashReportUploader final : public std::enable_shared_from_this<CrashReportUploader> {
 public:
     // Without an address there is no service, and nothing is sent.

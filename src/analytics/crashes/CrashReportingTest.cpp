@@ -55,7 +55,7 @@ TEST(CrashLog, HoldsTheErrorAndWhatDecoratorsAdd) {
     EXPECT_TRUE((*MakeCrashLog(exception, device, {}, now)["logs"].AsList())[1]["data"].IsNull());
 }
 
-TEST(CrashReportsStore, ForgetsOldCrashes) {
+TEST(CrashReportsStore, ForgetsOldCrashesAndKeepsTheNewestOfMany) {
     const std::filesystem::path folder = testing::TempDir() + "crashes";
     const DateTime now = DateTime::UtcNow();
     CrashReportsStore store(folder, now);
@@ -63,6 +63,12 @@ TEST(CrashReportsStore, ForgetsOldCrashes) {
     ASSERT_EQ(store.Enumerate(), std::vector{folder / "20240305140709123.crashlog"});
     EXPECT_EQ(CrashReportsStore(folder, now + TimeSpan::FromDays(15.9)).Enumerate().size(), 1u);
     EXPECT_EQ(CrashReportsStore(folder, now + TimeSpan::FromDays(16.1)).Enumerate().size(), 0u);
+
+    for (int day = 1; day <= 60; ++day) store.Write(day, DateTime::Of(2024, 1, 1) + TimeSpan::FromDays(day));
+    const auto kept = CrashReportsStore(folder, now).Enumerate();
+    ASSERT_EQ(kept.size(), 50u);
+    EXPECT_EQ(Files::Read(kept.front()), "60");
+    EXPECT_EQ(Files::Read(kept.back()), "11");
 }
 
 TEST(CrashReportUploader, DeletesWhatWasTaken) {
@@ -81,7 +87,7 @@ TEST(CrashReportUploader, DeletesWhatWasTaken) {
     second.Start(uploader->UploadCrashReports(store));
     for (int i = 0; i < 20; ++i) first.Step(), second.Step();
     const std::string start = "https://crashes/logs?Api-Version=1.0.0 secret ";
-    EXPECT_EQ(*heard, start + "1\n" + start + "2\n" + start + "3\n" + start + "2\n");
+    EXPECT_EQ(*heard, start + "3\n" + start + "2\n" + start + "1\n" + start + "2\n");
     EXPECT_EQ(store->Enumerate().size(), 1u);
 }
 
