@@ -76,19 +76,22 @@ PortraitLoader::PortraitLoader(std::shared_ptr<ISocialGraph> graph, std::shared_
     booted = lifeCycle.bootCompleted.Subscribe([this] { cache.ForgetOtherWeeks(); });
     resumed = lifeCycle.applicationWillEnterForeground.Subscribe([this] { cache.ForgetOtherWeeks(); });
     // The cache holds pictures of the player and his friends, so it is emptied for the next player.
-    userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>&) { cache.ForgetAll(); });
+    userChanged = account->userChanged.Subscribe([this](const std::optional<CloudUser>&) {
+        cache.ForgetAll();
+        faceless.clear();
+    });
 }
 
 Routine PortraitLoader::LoadPortrait(std::string facebookId, Callback callback) {
     EnumeratorResult<std::shared_ptr<Texture>> portrait;
     portrait.value = cache.Find(facebookId);
-    if (!portrait.value) {
+    if (!portrait.value && !faceless.contains(facebookId)) {
         // One after the other: a map full of friends must not hold up the requests that the player waits for.
         while (!turn.expired()) co_yield NextFrame{};
         const auto own = std::make_shared<bool>();
         turn = own;
         portrait.value = cache.Find(facebookId);  // a friend may have sent several letters
-        if (!portrait.value) co_yield Fetch(facebookId, portrait);
+        if (!portrait.value && !faceless.contains(facebookId)) co_yield Fetch(facebookId, portrait);
     }
     if (!callback) co_return;
     if (portrait.value)
@@ -102,6 +105,8 @@ Routine PortraitLoader::Fetch(std::string facebookId, EnumeratorResult<std::shar
     const std::string asker = player();
     const EnumeratorResult<PortraitAnswer> place;
     co_yield graph->LoadPortraitData(facebookId, place);
+    // Every map and every list shows the same friends. Those without a picture would hold up the faces of the others.
+    if (place.value.isSilhouette || place.value.isMissing) faceless.insert(facebookId);
     if (!place.value.DidCompleteWithoutError() || place.value.isSilhouette) co_return;
     const EnumeratorResult<std::shared_ptr<IWebRequest>> answer;
     co_yield requests->Run({.url = place.value.url, .largestAnswer = largestPicture}, RequestPriority::Default, answer);

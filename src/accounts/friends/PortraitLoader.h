@@ -2,6 +2,7 @@
 
 #include <filesystem>
 #include <map>
+#include <set>
 
 #include "accounts/Portraits.h"
 #include "accounts/SocialGraph.h"
@@ -43,6 +44,7 @@ private:
     std::shared_ptr<IVantrelRequest> requests;
     std::shared_ptr<IAccount> account;
     PortraitCache cache;
-    std::weak_ptr<bool> turn;  // lives as long as a face is fetched
+    std::set<std::string> faceless;  // who has no picture; asked again after the next start
+    std::weak_ptr<bool> turn;        // lives as long as a face is fetched
     Subscription booted, resumed, userChanged;
 };

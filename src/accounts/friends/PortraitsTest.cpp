@@ -12,9 +12,12 @@
 namespace {
 
 struct Faces final : PretendGraph {
-    bool isSilhouette = false;
+    PortraitAnswer special;  // of a friend who has closed his account, or never had a picture
+    int questions = 0;
     Routine LoadPortraitData(std::string facebookId, EnumeratorResult<PortraitAnswer> answer) override {
-        answer.value = {{}, "https://faces/" + facebookId, isSilhouette};
+        ++questions;
+        answer.value = special;
+        if (special.DidCompleteWithoutError()) answer.value.url = "https://faces/" + facebookId;
         co_return;
     }
 };
@@ -94,9 +97,27 @@ TEST_F(PortraitsTest, WhatIsNoPictureIsFetchedAnew) {
     EXPECT_EQ(web->requests, 2);
     web->picture = "<html>";
     EXPECT_EQ(Load("13"), 0);
-    faces->isSilhouette = true;
-    EXPECT_EQ(Load("14"), 0);
     EXPECT_EQ(Files::List(folder).size(), 1u);
+}
+
+TEST_F(PortraitsTest, AreAskedForOnceWhereNoneIs) {
+    SocialAnswer busy, closed;
+    busy.error = closed.error = "HTTP status 400";
+    closed.isMissing = true;
+    const struct {
+        PortraitAnswer answer;
+        int questions;
+    } cases[] = {{{busy}, 2}, {{closed}, 1}, {{{}, "", true}, 1}};
+    for (const auto& [answer, questions] : cases) {
+        Restart();
+        faces->special = answer;
+        faces->questions = 0;
+        for (int i = 0; i < 2; ++i) EXPECT_EQ(Load("12"), 0);
+        EXPECT_EQ(faces->questions, questions);
+    }
+    faces->special = {};
+    account->userChanged.Raise(account->user);
+    EXPECT_EQ(Load("12"), 3) << "another player's network may say more";
 }
 
 TEST_F(PortraitsTest, GoWithThePlayer) {

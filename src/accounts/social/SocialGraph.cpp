@@ -139,6 +139,7 @@ public:
         EnumeratorResult<Reply> reply;
         co_yield Ask(URLHelper::UrlEncode(facebookId) + "/picture?redirect=false&width=128&height=128", reply);
         answer.value.error = reply.value.error;
+        answer.value.isMissing = reply.value.errorCode == nothingThere;
         if (!answer.value.error.empty()) co_return;
         const Json& data = reply.value.body["data"];
         if (const std::string* url = data["url"].AsText()) answer.value.url = *url;
