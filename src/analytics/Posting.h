@@ -11,6 +11,7 @@
 struct PostAnswer {
     std::string error;  // empty: the service has answered, and with no error status
     std::string body;
+    int status = 0;  // 0: no server has answered
 };
 
 // Sends the request and waits for its answer.
@@ -20,5 +21,5 @@ inline Routine PostOverNetwork(HttpRequest request, EnumeratorResult<PostAnswer>
     request.largestAnswer = 1 << 20;  // a few words are all that these services say
     const auto exchange = HttpClient::Send(std::move(request));
     co_yield exchange;
-    answer.value = {exchange->Error(), exchange->Body()};
+    answer.value = {exchange->Error(), exchange->Body(), exchange->Status()};
 }

@@ -66,6 +66,8 @@ HttpRequest CollectorLoadBalancer::MakeRequest(std::string body) const {
 Routine CollectorLoadBalancer::Send(std::string body, EnumeratorResult<CollectorAnswer> answer) {
     EnumeratorResult<PostAnswer> received;
     co_yield post(MakeRequest(std::move(body)), received);
-    answer.value.code = received.value.error.empty() ? ReadCode(received.value.body)
-                                                     : static_cast<int>(CollectorAnswer::clientConnectionError);
+    constexpr int tooLarge = 413;  // as whatever stands before the collector says: no other one takes it, either
+    answer.value.code = received.value.error.empty()        ? ReadCode(received.value.body)
+                        : received.value.status == tooLarge ? CollectorAnswer::tooLarge
+                                                            : CollectorAnswer::clientConnectionError;
 }

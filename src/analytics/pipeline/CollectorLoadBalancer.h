@@ -21,7 +21,8 @@ struct AnalyticsAccess {
 
 // What a collector says of a message. Both roads, of events and of their counts, draw their own conclusions.
 struct CollectorAnswer {
-    static constexpr int accepted = 0, retryLater = -1000, clientConnectionError = -10000, unexpectedResponse = -20000;
+    static constexpr int accepted = 0, tooLarge = -413, retryLater = -1000, clientConnectionError = -10000,
+                         unexpectedResponse = -20000;
     int code = clientConnectionError;
     bool SaysTryAnother() const { return code <= retryLater; }
 };

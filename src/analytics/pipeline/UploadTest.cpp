@@ -21,7 +21,7 @@ namespace {
 // Answers in the place of both collectors; at first it takes everything.
 struct Service {
     std::vector<HttpRequest> heard;
-    std::deque<std::string> answers;  // an empty one: no answer comes
+    std::deque<std::string> answers;  // an empty one: no answer comes; a number: the status of an error
     int frames = 1;                   // how many frames an answer takes
 
     Routine Answer(HttpRequest request, EnumeratorResult<PostAnswer> answer) {
@@ -32,7 +32,8 @@ struct Service {
             answers.pop_front();
         }
         for (int i = 0; i < frames; ++i) co_yield NextFrame{};
-        answer.value = {body.empty() ? "no answer" : "", body};
+        const int status = std::atoi(body.c_str());
+        answer.value = {body.empty() || status > 0 ? "no answer" : "", body, status};
     }
 };
 
@@ -155,6 +156,12 @@ TEST_F(UploadTest, EachPoolGoesWhenItWasTaken) {
     Pass(*uploader);
     EXPECT_EQ(HostsAndBodies(), "");
     uploader = MakeUploader();  // the next start
+    uploader->Store().AddEvent(EventNumber(4));
+    service.answers = {"413"};
+    Pass(*uploader);
+    EXPECT_EQ(HostsAndBodies(), "two {\"eventList\":[{\"n\":2}]}\ntwo {\"eventList\":[{\"n\":4}]}\n")
+        << "one that is too large holds up all others";
+    uploader = MakeUploader();
 
     // No answer, none that says anything, and a collector that has too much to do.
     service.answers = {"", "{}", R"({"rc":-1001})"};
