@@ -401,6 +401,24 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
     EXPECT_EQ(run.Count("unvalidatedTransaction"), 2) << "Ann's payment and Bob's, once each";
 }
 
+TEST_F(PurchaseTest, UsesUpNoNewPaymentInPlaceOfAnOldOne) {
+    Prepare(R"("buy")");
+    {
+        GameRun run(folder);
+        run.billing->state.consumptionsToFail = 99;
+        run.BuyAndWait("coins");
+    }
+    GameRun run(folder, false);
+    run.billing->state.consumptionsToFail = 0;
+    auto& owned = run.billing->state.owned;
+    owned.insert(owned.begin(), {{.ProductId = Full("coins"), .PurchaseToken = "new"}});
+    run.Frames(60);
+    EXPECT_EQ(owned.front().PurchaseToken, "new") << "the game hasn't started, so nobody could give it";
+    run.lifeCycle.BootWasCompleted();
+    run.Frames(60);
+    EXPECT_EQ(run.inventory->Coins(), 1100);
+}
+
 TEST_F(PurchaseTest, LivesWithAStoreInTrouble) {
     // The store sells nothing: it refuses at once, doesn't list its products, or takes too long.
     for (const char* trouble :

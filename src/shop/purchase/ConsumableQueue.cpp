@@ -15,6 +15,7 @@ ConsumableQueue::ConsumableQueue(std::shared_ptr<IGoogleIABWrapper> store, std::
 }
 
 void ConsumableQueue::Add(StorePurchase purchase) {
+    if (user->HasGranted(purchase.PurchaseToken) && FindUnclaimed(purchase.ProductId)) return;
     std::erase_if(consumables, [&](const Consumable& older) { return older.purchase.ProductId == purchase.ProductId; });
     consumables.push_back({std::move(purchase)});
 }

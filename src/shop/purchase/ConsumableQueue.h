@@ -19,7 +19,8 @@ public:
 
     // Adds a purchase that the store has reported, with a new number of attempts. If there is an earlier one of the
     // same product, it must have been used up, since the store has sold the product again. That one is dropped, because
-    // using it up once more would use up the new one.
+    // using it up once more would use up the new one. For the same reason, one that was given doesn't take the place of
+    // one that wasn't: some stores go on listing what was used up.
     void Add(StorePurchase purchase);
     std::size_t Count() const { return consumables.size(); }
     // A purchase of this product whose goods weren't given yet, or null.
