@@ -27,7 +27,7 @@ namespace {
 
 std::string PriceTag(double euros) {
     if (L::CurrentLanguageCode() != LanguageCode::DE) return fmt::format("€ {:.2f}", euros);
-    std::string price = fmt::format("{:.2f} €", euros);
+    std::string price = fmt::format("{:.2f}\u00a0€", euros);
     std::ranges::replace(price, '.', ',');
     return price;
 }
@@ -204,7 +204,7 @@ std::optional<StoreProduct> OfflineStore::FindProduct(const std::string& product
     for (const auto& info : configuration->GetConfig<InAppPurchase::IAPConfig>()->InAppProducts) {
         if (info.FullIdentifier() != productId || info.Price <= 0) continue;
         return StoreProduct{.Title = info.Title,
-                            .Price = fmt::format("{:.2f}", info.Price),
+                            .Price = PriceTag(info.Price),
                             .Type = "inapp",
                             .Description = info.Description,
                             .ProductId = productId,

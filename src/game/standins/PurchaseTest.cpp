@@ -270,6 +270,8 @@ TEST_F(PurchaseTest, EndsAsTheStoreDoes) {
         run.Frames(150);
         EXPECT_EQ(run.Count(expected.event), 1);
         EXPECT_EQ(run.Count("unvalidatedTransaction") > 0, expected.paid > 0);
+        for (const auto& event : run.analytics->events)
+            if (event.name == "unvalidatedTransaction") EXPECT_EQ(event.parameters["LocalPrice"], Json(1.99));
         EXPECT_EQ(run.inventory->Coins(), 100 + 500 * expected.paid);
         EXPECT_EQ(run.system.PersistedCompletedDeferredPurchases->GetCompletedDeferredPurchases().size(),
                   static_cast<std::size_t>(expected.late));

@@ -36,11 +36,13 @@ PurchaseEventData MakeEventData(const StorePurchase& purchase) {
     return {purchase.ProductId, purchase.DeveloperPayload, MakeTransactionData(purchase), PurchaseStatus::Succeeded};
 }
 
+// The store writes its price as players read it, "1,99 €", and once more as a number.
 ProductStoreInfo MakeStoreInfo(const StoreProduct& product) {
     return {.ProductIdentifier = product.ProductId,
             .Title = product.Title,
             .Description = product.Description,
-            .Price = product.Price,
+            .Price = product.PriceInMicros > 0 ? fmt::format("{}", static_cast<double>(product.PriceInMicros) / 1e6)
+                                               : product.Price,
             .CurrencySymbol = "",
             .CurrencyCode = product.PriceCurrencyCode,
             .FormattedPrice = product.FormattedPrice};
