@@ -1,4 +1,5 @@
 // A season on the peer's schedule, and the player who goes through it on two devices.
+#include "accounts/settings/SettingsDiffView.h"
 #include "base/Log.h"
 #include "content/BundleFile.h"
 #include "content/bundles/AssetBundleUrlDatabase.h"
@@ -8,6 +9,7 @@
 #include "levels/IMainProgression.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "platform/MapNews.h"
+#include "shop/IShop.h"
 
 namespace {
 
@@ -18,6 +20,33 @@ struct SeasonPassRoad : OnlineTest {
         game.Synchronize();
         BeginSeason(game);
     }
+    // Ida orders the pass and some points, and closes the game before she pays. Another season is running by then.
+    void OrderPass() {
+        PlanSeason(*this, "spring-1");
+        Files::Write(folder / "phone/store.json", R"({"next": ["late 999"]})");
+        {
+            QuietGame phone = Start("phone", "Ida Holm");
+            ComeToMap(phone);
+            const auto products = phone.Get<InAppPurchase::IProducts>();
+            EXPECT_TRUE(phone.Await([&] { return products->HasStoreReadyProducts(); }));
+            bool hasEnded = false;
+            phone.Get<ShopItemPurchasing::IShop>()->Purchase(
+                {.iapIdentifier = pass, .gameItems = {{"season-pass-points", "", 120}, {"season-pass", pass, 1}}},
+                "BuySeasonPass", [&] { hasEnded = true; });
+            EXPECT_TRUE(phone.Await([&] {
+                if (auto* told = UIViewManager::Instance().FindView<MessageBoxView>()) told->Close(0);
+                return hasEnded;
+            }));
+            phone.Kill();
+        }
+        std::filesystem::rename(folder / "phone/store.json", folder / "store.json");
+        PlanSeason(*this, "summer-1");
+    }
+    void Pay(const std::string& device) const {
+        std::filesystem::create_directories(folder / device);
+        std::filesystem::rename(folder / "store.json", folder / device / "store.json");
+    }
+    const std::string pass = InAppPurchase::InAppProductVantrelInfo::FullIdentifier("seasonpass");
 };
 
 }  // namespace
@@ -92,6 +121,43 @@ TEST_F(SeasonPassRoad, GivesWhatEachPaymentIsWorth) {
     ComeToMap(game);
     ASSERT_EQ(game.Get<SeasonPassActivation>()->FeatureID(), "summer-1");
     EXPECT_TRUE(season->HasPurchasedSeasonPass()) << "it was paid twice";
+}
+
+TEST_F(SeasonPassRoad, KeepsAPassThatIsPaidWhileSomebodyElsePlays) {
+    const Log::Capture log;
+    OrderPass();
+    // Returns how many points come with the pass.
+    const auto playAs = [this](const std::string& player) -> std::optional<int> {
+        QuietGame phone = Start("phone", player);
+        EXPECT_TRUE(phone.Await([&] { return phone.Get<IAccount>()->HasValidCloudDevice(); }));
+        if (phone.Get<IAccount>()->IsUserLoggedIn()) phone.SignOut();
+        phone.SignIn();
+        EXPECT_TRUE(phone.Await([&] {
+            UIView* question = UIViewManager::Instance().GetTopLayerView();
+            if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
+            return phone.Get<IUserSettings>()->Owner() == phone.Get<IAccount>()->GetCloudUser()->cloudId;
+        }));
+        ComeToMap(phone);
+        const auto season = phone.Get<SeasonPassProgression>();
+        return season->HasPurchasedSeasonPass() ? std::optional(season->GetPoints()) : std::nullopt;
+    };
+    EXPECT_FALSE(playAs("Mia Berg"));
+    Pay("phone");
+    EXPECT_FALSE(playAs("Mia Berg"));
+    EXPECT_EQ(playAs("Ida Holm"), 120);
+    EXPECT_FALSE(playAs("Mia Berg"));
+}
+
+TEST_F(SeasonPassRoad, GivesAPassThatIsPaidOnAnotherDevice) {
+    const Log::Capture log;
+    OrderPass();
+    Pay("tablet");
+    for (const char* device : {"tablet", "phone"}) {
+        QuietGame game = Start(device, "Ida Holm");
+        ComeToMap(game);
+        EXPECT_TRUE(game.Get<SeasonPassProgression>()->HasPurchasedSeasonPass());
+        game.Synchronize();
+    }
 }
 
 TEST_F(SeasonPassRoad, TakesTheScreensOfItsBundle) {

@@ -7,12 +7,13 @@
 
 namespace InAppPurchase {
 
-enum class PurchaseState : int { Purchased = 0, Canceled = 1, Refunded = 2 };
+// Pending: to be paid in cash, for example, or to be allowed by a parent. It is reported again once it is paid.
+enum class PurchaseState : int { Purchased = 0, Canceled = 1, Refunded = 2, Pending = 4 };
 
 // A purchase as the store reports it. Token, signature and receipt stand for the money: they never go into a log.
 struct StorePurchase {
     std::string PackageName, OrderId, ProductId;
-    std::string DeveloperPayload;  // what came with the request
+    std::string DeveloperPayload;  // what came with the request; some stores don't return it
     std::string Type;
     std::int64_t PurchaseTime = 0;  // milliseconds since 1970
     PurchaseState State = PurchaseState::Purchased;

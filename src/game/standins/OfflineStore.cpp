@@ -32,12 +32,16 @@ std::string PriceTag(double euros) {
     return price;
 }
 
+// As long as those of real stores, and with all the letters that one of them uses.
+std::string MakeToken() { return fmt::format("{0}.AO-{0}_{0}/{0}+==", MakeGuid()); }
+
 }  // namespace
 
 void OfflineStore::OwnedPurchase::Describe(Description<OwnedPurchase>& type) {
     type.Json("packageName", &OwnedPurchase::PackageName).Json("orderId", &OwnedPurchase::OrderId);
     type.Json("productId", &OwnedPurchase::ProductId).Json("developerPayload", &OwnedPurchase::DeveloperPayload);
     type.Json("type", &OwnedPurchase::Type).Json("purchaseTime", &OwnedPurchase::PurchaseTime);
+    type.Json("state", &OwnedPurchase::State);
     type.Json("purchaseToken", &OwnedPurchase::PurchaseToken).Json("signature", &OwnedPurchase::Signature);
     type.Json("receipt", &OwnedPurchase::OriginalJson);
 }
@@ -58,6 +62,7 @@ OfflineStore::OfflineStore(std::filesystem::path file, std::shared_ptr<IConfigur
 
 void OfflineStore::Init(std::string key) {
     publicKey = std::move(key);
+    for (OwnedPurchase& purchase : state.owned) Pay(purchase);  // while the game was closed
     FiberCtrl::Pool().Run(TellWhetherItSells());
 }
 void OfflineStore::QueryInventory(std::vector<std::string> productIds) {
@@ -91,6 +96,7 @@ Routine OfflineStore::TellInventory(std::vector<std::string> productIds) {
     for (const std::string& productId : productIds) {
         if (auto product = FindProduct(productId)) sold.push_back(std::move(*product));
     }
+    std::ranges::reverse(sold);  // real stores don't keep to the order in which they are asked
     queryInventorySucceeded.Raise(owned, sold);
 }
 
@@ -100,7 +106,7 @@ Routine OfflineStore::Sell(std::string productId, std::string developerPayload) 
     EnumeratorResult<std::string> outcome;
     if (!product) {
         outcome.value = "fail response: 4:Item unavailable";
-    } else if (FindOwned(productId) != state.owned.end() || std::ranges::count(beingPaid, productId) > 0) {
+    } else if (FindOwned(productId) != state.owned.end()) {
         outcome.value = "fail response: 7:Item Already Owned";
     } else if (state.next.empty()) {
         co_yield AskPlayer(*product, outcome);
@@ -112,7 +118,6 @@ Routine OfflineStore::Sell(std::string productId, std::string developerPayload) 
     co_yield EndPurchase(outcome, MakePurchase(productId, std::move(developerPayload)));
 }
 
-// A real store signs with a key of its own that fits the public one. Here there is no money to protect.
 StorePurchase OfflineStore::MakePurchase(const std::string& productId, std::string developerPayload) const {
     StorePurchase purchase{.PackageName = SystemInfoHelper::BundleIdentifier(),
                            .OrderId = "PRETENDED." + MakeGuid(),
@@ -120,7 +125,13 @@ StorePurchase OfflineStore::MakePurchase(const std::string& productId, std::stri
                            .DeveloperPayload = std::move(developerPayload),
                            .Type = "inapp",
                            .PurchaseTime = static_cast<std::int64_t>(DateTime::UtcNow().ToUnixSeconds() * 1000),
-                           .PurchaseToken = MakeGuid()};
+                           .PurchaseToken = MakeToken()};
+    Sign(purchase);
+    return purchase;
+}
+
+// A real store signs with a key of its own that fits the public one. Here there is no money to protect.
+void OfflineStore::Sign(StorePurchase& purchase) const {
     purchase.OriginalJson = Json(JsonTable{{"orderId", purchase.OrderId},
                                            {"packageName", purchase.PackageName},
                                            {"productId", purchase.ProductId},
@@ -130,7 +141,6 @@ StorePurchase OfflineStore::MakePurchase(const std::string& productId, std::stri
                                            {"purchaseToken", purchase.PurchaseToken}})
                                 .Write();
     purchase.Signature = Codecs::ToBase64(Codecs::HmacSha256(publicKey, purchase.OriginalJson));
-    return purchase;
 }
 
 Routine OfflineStore::AskPlayer(StoreProduct product, EnumeratorResult<std::string> outcome) {
@@ -146,6 +156,8 @@ Routine OfflineStore::EndPurchase(std::string outcome, StorePurchase purchase) {
     const std::string_view how = std::string_view(outcome).substr(0, outcome.find(' '));
     const std::string rest = outcome.substr(std::min(how.size() + 1, outcome.size()));
     if (how == "silent") co_return;
+    // Some stores return what came with the request, and some don't. This one does so every other time.
+    if (how != "foreign" && how != "refunded" && state.paid % 2 == 1) purchase.DeveloperPayload.clear();
     if (how == "buy" || how == "foreign") {
         Own(purchase);
         StorePurchase other = purchase;
@@ -162,26 +174,36 @@ Routine OfflineStore::EndPurchase(std::string outcome, StorePurchase purchase) {
     } else if (how == "restart") {
         untold.push_back(purchase.PurchaseToken);
         Own(purchase);
-    } else if (how != "leave" && how != "late") {
+    } else if (how == "late") {
+        purchase.State = PurchaseState::Pending;
+        Own(purchase);
+        purchaseSucceeded.Raise(purchase);
+    } else if (how != "leave") {
         Log::Error("a purchase can't end with '{}'", outcome);
     }
-    if (how == "late") beingPaid.push_back(purchase.ProductId);
     // On a device the store's screen covers the game, which resumes afterwards. Here the window stays in front, so the
     // event is raised by hand.
     co_yield NextFrame{};
     ActivityManager::Resume();
-    if (how != "late") co_return;
-    co_yield FiberHelper::WaitForRealtime(std::strtof(rest.c_str(), nullptr));
-    std::erase(beingPaid, purchase.ProductId);
-    Own(purchase);
-    purchaseSucceeded.Raise(purchase);
+    if (how == "late") {
+        co_yield FiberHelper::WaitForRealtime(std::strtof(rest.c_str(), nullptr));
+        const auto owned = std::ranges::find(state.owned, purchase.PurchaseToken, &OwnedPurchase::PurchaseToken);
+        if (owned == state.owned.end()) co_return;
+        Pay(*owned);
+        purchase = *owned;
+        purchaseSucceeded.Raise(purchase);
+    } else if (how != "buy") {
+        co_return;
+    }
+    co_yield FiberHelper::WaitForRealtime(0.3f);
+    purchaseSucceeded.Raise(purchase);  // real stores repeat themselves
 }
 
 Routine OfflineStore::Consume(std::string productId) {
     co_yield WaitForAnswer();
     const auto owned = FindOwned(productId);
-    if (state.consumptionsToFail > 0 || owned == state.owned.end()) {
-        const bool isOwned = owned != state.owned.end();
+    const bool isOwned = owned != state.owned.end() && owned->State == PurchaseState::Purchased;
+    if (state.consumptionsToFail > 0 || !isOwned) {
         state.consumptionsToFail = std::max(0, state.consumptionsToFail - 1);
         consumePurchaseFailed.Raise(isOwned ? "response: 6:Error" : "response: 8:Item not owned");
         co_return;
@@ -222,6 +244,14 @@ std::vector<OfflineStore::OwnedPurchase>::iterator OfflineStore::FindOwned(const
 // Stores a purchase on the disk before anybody hears of it, since a real store keeps it elsewhere, too.
 void OfflineStore::Own(const StorePurchase& purchase) {
     state.owned.push_back({purchase});
+    if (purchase.State == PurchaseState::Purchased) ++state.paid;
+    Save();
+}
+
+void OfflineStore::Pay(OwnedPurchase& purchase) {
+    if (purchase.State != PurchaseState::Pending) return;
+    purchase.State = PurchaseState::Purchased;
+    Sign(purchase);
     ++state.paid;
     Save();
 }

@@ -34,8 +34,9 @@ public:
         //   cancel         refused by the player
         //   fail TEXT      refused by the store
         //   leave          the player is back without an answer, and hasn't paid
-        //   late SECONDS   the same, and it is paid after that time; until then the store doesn't sell it again
-        //   restart        the same, and it is paid; nobody hears of it before the next start
+        //   late SECONDS   pending, and paid after that time, or while the game is closed; until then the store doesn't
+        //                  sell it again
+        //   restart        the player is back without an answer, and has paid; nobody hears of it before the next start
         //   foreign        reported with another session's payload first
         //   refunded       paid and given back
         //   silent         no answer at all
@@ -69,13 +70,14 @@ private:
     std::optional<InAppPurchase::StoreProduct> FindProduct(const std::string& productId) const;
     std::vector<OwnedPurchase>::iterator FindOwned(const std::string& productId);
     void Own(const InAppPurchase::StorePurchase& purchase);
+    void Pay(OwnedPurchase& purchase);  // if it is pending
+    void Sign(InAppPurchase::StorePurchase& purchase) const;
     void Save() const;
 
     std::filesystem::path file;
     std::shared_ptr<IConfigurationManager> configuration;
     std::string publicKey;
-    std::vector<std::string> untold;     // tokens of purchases that come to light at the next start
-    std::vector<std::string> beingPaid;  // products
+    std::vector<std::string> untold;  // tokens of purchases that come to light at the next start
 };
 
 struct OfflineStoreBillingSystem {

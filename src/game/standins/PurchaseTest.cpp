@@ -270,8 +270,11 @@ TEST_F(PurchaseTest, EndsAsTheStoreDoes) {
         run.Frames(150);
         EXPECT_EQ(run.Count(expected.event), 1);
         EXPECT_EQ(run.Count("unvalidatedTransaction") > 0, expected.paid > 0);
-        for (const auto& event : run.analytics->events)
-            if (event.name == "unvalidatedTransaction") EXPECT_EQ(event.parameters["LocalPrice"], Json(1.99));
+        for (const auto& event : run.analytics->events) {
+            if (event.name != "unvalidatedTransaction") continue;
+            EXPECT_EQ(event.parameters["LocalPrice"], Json(1.99));
+            EXPECT_NE(event.parameters["PurchaseSessionId"], Json(""));
+        }
         EXPECT_EQ(run.inventory->Coins(), 100 + 500 * expected.paid);
         EXPECT_EQ(run.system.PersistedCompletedDeferredPurchases->GetCompletedDeferredPurchases().size(),
                   static_cast<std::size_t>(expected.late));
@@ -284,13 +287,19 @@ TEST_F(PurchaseTest, EndsAsTheStoreDoes) {
 }
 
 TEST_F(PurchaseTest, DoesNotSellAgainWhatIsBeingPaid) {
-    Prepare(R"("late 3", "buy")");
+    Prepare(R"("late 5", "buy", "late 99", "buy")");
     GameRun run(folder);
     EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Deferred);
     EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Failed);
-    run.Frames(150);
-    EXPECT_EQ(run.billing->state.paid, 1);
-    EXPECT_EQ(run.inventory->Coins(), 600);
+    EXPECT_EQ(run.BuyAndWait("chest").Status, PurchaseStatus::Succeeded);
+    EXPECT_EQ(run.inventory->Coins(), 9100);
+    run.Frames(200);
+    EXPECT_EQ(run.billing->state.paid, 2);
+    EXPECT_EQ(run.inventory->Coins(), 9600);
+    EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Deferred);
+    run.billing->state.owned.clear();  // the store has waited for the money long enough
+    EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
+    EXPECT_EQ(run.inventory->Coins(), 10100);
 }
 
 TEST_F(PurchaseTest, GivesWhatWasPaidWhenNobodyWaitsAnyMore) {
@@ -401,6 +410,39 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
     EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Succeeded);
     EXPECT_EQ(run.billing->state.paid, 3);
     EXPECT_EQ(run.Count("unvalidatedTransaction"), 2) << "Ann's payment and Bob's, once each";
+}
+
+// The store doesn't return whose payment it means, sells what others still have to pay, and keeps to no order.
+TEST_F(PurchaseTest, TellsPaymentsApart) {
+    Prepare(R"("silent", "silent", "silent")");
+    GameRun run(folder);
+    const auto ask = [&run](const std::string& player) {
+        run.SignIn(player);
+        const EnumeratorResult<PurchaseResult> result;
+        Fiber::Run(run.Buy("coins", result));
+        run.Frames(60);
+        return result;
+    };
+    const auto report = [&run](const char* token, PurchaseState state) {
+        run.billing->purchaseSucceeded.Raise({.ProductId = Full("coins"), .State = state, .PurchaseToken = token});
+        run.Frames(20);
+    };
+    const auto anns = ask("ann");
+    report("cash", PurchaseState::Pending);
+    EXPECT_EQ(anns.value.Status, PurchaseStatus::Deferred);
+    const auto bobs = ask("bob");
+    report("cash", PurchaseState::Purchased);
+    report("of last week", PurchaseState::Refunded);
+    EXPECT_TRUE(run.system.Store->IsSessionActive());
+    report("card", PurchaseState::Purchased);
+    EXPECT_EQ(bobs.value.TransactionData.Id, "card");
+    EXPECT_EQ(run.late->buyers, std::vector{CloudUser::MarkOf("ann")});
+    EXPECT_EQ(run.inventory->Coins(), 1100);
+    const auto next = ask("bob");
+    report("card", PurchaseState::Purchased);
+    EXPECT_TRUE(run.system.Store->IsSessionActive()) << "this was given already";
+    report("another card", PurchaseState::Purchased);
+    EXPECT_EQ(next.value.TransactionData.Id, "another card");
 }
 
 TEST_F(PurchaseTest, UsesUpNoNewPaymentInPlaceOfAnOldOne) {

@@ -7,6 +7,7 @@
 #include <vector>
 
 #include "runtime/LocalStorage.h"
+#include "shop/IGoogleIABWrapper.h"
 #include "shop/ShopItem.h"
 
 namespace InAppPurchase {
@@ -15,10 +16,12 @@ struct ActivePurchase {
     std::string Product, SessionId;
     std::string Buyer;             // the mark of a CloudUser
     std::optional<ShopItem> Item;  // what he was shown, if it is from the catalogue
+    std::string Payment;           // the store's token, once it has told of a payment
 
     static void Describe(auto& type) {
         type.Json("product", &ActivePurchase::Product).Json("sessionId", &ActivePurchase::SessionId);
         type.Json("buyer", &ActivePurchase::Buyer).Json("item", &ActivePurchase::Item);
+        type.Json("payment", &ActivePurchase::Payment);
     }
 };
 
@@ -39,8 +42,29 @@ public:
     bool HasActivePurchase(const std::string& product) const {
         return std::ranges::count(current.Purchases, product) > 0;
     }
-    // What a payment is for, and whose. If the store doesn't tell its session, it belongs to who asked for the product
-    // last. Empty when this game hasn't asked for it.
+    // The session of a payment that wasn't given yet. If the store doesn't return it, this is the last one for the
+    // product when the store first told of the payment, whoever asks for that product later. Empty when this game
+    // hasn't asked for it.
+    std::string SessionOf(const StorePurchase& payment) {
+        const std::string &token = payment.PurchaseToken, &returned = payment.DeveloperPayload;
+        if (token.empty()) return returned;
+        auto latestFirst = current.Sessions | std::views::reverse;
+        auto found = returned.empty() ? std::ranges::find(latestFirst, token, &ActivePurchase::Payment)
+                                      : std::ranges::find(latestFirst, returned, &ActivePurchase::SessionId);
+        const bool mayBeNew = payment.State == PurchaseState::Purchased || payment.State == PurchaseState::Pending;
+        if (found == latestFirst.end() && returned.empty() && mayBeNew)
+            found = std::ranges::find_if(latestFirst, [&](const ActivePurchase& asked) {
+                return asked.Product == payment.ProductId && asked.Payment.empty();
+            });
+        if (found == latestFirst.end()) return returned;
+        if (found->Product == payment.ProductId && found->Payment.empty()) {
+            found->Payment = token;
+            Save();
+        }
+        return found->SessionId;
+    }
+    // What a payment is for, and whose. If its session isn't known, it belongs to who asked for the product last. Empty
+    // when this game hasn't asked for it.
     ActivePurchase Find(const std::string& product, const std::string& sessionId) const {
         for (const ActivePurchase& asked : current.Sessions | std::views::reverse) {
             if (asked.Product == product && (sessionId.empty() || asked.SessionId == sessionId)) return asked;
@@ -53,9 +77,12 @@ public:
         if (current.Sessions.size() > mostRemembered) current.Sessions.erase(current.Sessions.begin());
         Save();
     }
-    // Forgets all sessions for a product that was paid. The store has sold it to nobody else meanwhile.
-    void Remove(const std::string& product) {
-        if (std::erase_if(current.Sessions, [&](const auto& asked) { return asked.Product == product; }) > 0) Save();
+    // Forgets all sessions for a product that was paid, except those with another payment, which may still come.
+    void Remove(const std::string& product, const std::string& payment) {
+        const auto isOver = [&](const ActivePurchase& asked) {
+            return asked.Product == product && (asked.Payment.empty() || asked.Payment == payment);
+        };
+        if (std::erase_if(current.Sessions, isOver) > 0) Save();
     }
     void GiveUp(const std::string& sessionId) {
         if (std::erase_if(current.Sessions, [&](const auto& asked) { return asked.SessionId == sessionId; }) > 0)

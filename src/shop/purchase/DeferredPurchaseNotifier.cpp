@@ -101,7 +101,7 @@ void DeferredPurchaseNotifier::Deliver(const PurchaseEventData& purchase) {
         }
     }
     if (!givers.empty()) {
-        activePurchases->Remove(purchase.ProductIdentifier);
+        activePurchases->Remove(purchase.ProductIdentifier, purchase.TransactionData.Id);
         user->RememberGranted(purchase.TransactionData.Id, player->Owns(purchase.Buyer));
     }
     analytics->LogDeferredPurchase(purchase, static_cast<int>(givers.size()));

@@ -20,6 +20,8 @@ std::string_view NameOf(PurchaseState state) {
             return "Canceled";
         case PurchaseState::Refunded:
             return "Refunded";
+        case PurchaseState::Pending:
+            return "Pending";
     }
     return "unknown";
 }
@@ -52,6 +54,11 @@ ProductStoreInfo MakeStoreInfo(const StoreProduct& product) {
 // store reports it completely.
 bool IsPaid(const StorePurchase& purchase) {
     return purchase.State == PurchaseState::Purchased && !purchase.PurchaseToken.empty();
+}
+
+PurchaseStatus StatusOf(const StorePurchase& purchase) {
+    if (purchase.State == PurchaseState::Pending) return PurchaseStatus::Deferred;
+    return IsPaid(purchase) ? PurchaseStatus::Succeeded : PurchaseStatus::Cancelled;
 }
 
 PurchaseStatus StatusOfError(std::string_view error) {
@@ -133,6 +140,7 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
         const StorePurchase* paid = queue->FindUnclaimed(product);
         if (paid && !player->Owns(activePurchases->Find(product, paid->DeveloperPayload).Buyer)) {
             result.value.Error = "Somebody else has paid for it, and gets it first.";
+            activePurchases->GiveUp(session.Id);
             co_return;
         }
         if (asked.value.Succeeded && paid) {
@@ -144,11 +152,11 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
 
     bool hasAnswered = false;
     const Subscription succeeded = store->purchaseSucceeded.Subscribe([&](const StorePurchase& purchase) {
-        const bool isMeant = purchase.DeveloperPayload == session.Id && purchase.ProductId == product;
-        if (hasAnswered || !isMeant || purchase.PurchaseToken.empty()) return;
-        const bool isPaid = IsPaid(purchase);
-        result.value.Status = isPaid ? PurchaseStatus::Succeeded : PurchaseStatus::Cancelled;
-        if (isPaid) result.value.TransactionData = MakeTransactionData(purchase);
+        const std::string& token = purchase.PurchaseToken;
+        if (hasAnswered || purchase.ProductId != product || token.empty() || user->HasGranted(token)) return;
+        if (activePurchases->SessionOf(purchase) != session.Id) return;
+        result.value.Status = StatusOf(purchase);
+        if (IsPaid(purchase)) result.value.TransactionData = MakeTransactionData(purchase);
         hasAnswered = true;
     });
     const Subscription failed = store->purchaseFailed.Subscribe([&](const std::string& error, int) {
@@ -156,6 +164,8 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
         result.value.Status = StatusOfError(error);
         result.value.Error = error;
         hasAnswered = true;
+        // What is owned already, or still to be paid, belongs to who asked for it before.
+        if (error.contains("response: 7:")) activePurchases->GiveUp(session.Id);
     });
     // When the player is back in the game, this purchase doesn't wait any longer. If the store answers later, that
     // counts as a late purchase.
@@ -169,8 +179,10 @@ Routine PlayStore::Purchase(PurchaseSession session, EnumeratorResult<PurchaseRe
     while (!hasAnswered) co_yield NextFrame{};
 }
 
-void PlayStore::PurchaseReported(const StorePurchase& purchase) {
+void PlayStore::PurchaseReported(StorePurchase purchase) {
     IAPLogger::Log([&] { return "[IAPPlayStore::PurchaseSucceeded] " + Describe(purchase); });
+    if (user->HasGranted(purchase.PurchaseToken)) return;  // stores repeat themselves
+    purchase.DeveloperPayload = activePurchases->SessionOf(purchase);
     if (!IsPaid(purchase)) return;
     AddToQueue(purchase);
     if (!products->GetProductFromIdentifier(purchase.ProductId)) return;
@@ -179,11 +191,13 @@ void PlayStore::PurchaseReported(const StorePurchase& purchase) {
 
 void PlayStore::OwnedPurchasesFound(const std::vector<StorePurchase>& purchases) {
     queue->ForgetUnclaimed();
-    for (const StorePurchase& purchase : purchases) {
-        if (!IsPaid(purchase)) continue;
+    for (StorePurchase purchase : purchases) {
         IAPLogger::Log([&] { return "owned: " + Describe(purchase); });
+        const bool wasGiven = user->HasGranted(purchase.PurchaseToken);
+        if (!wasGiven) purchase.DeveloperPayload = activePurchases->SessionOf(purchase);
+        if (!IsPaid(purchase)) continue;
         AddToQueue(purchase);
-        if (user->HasGranted(purchase.PurchaseToken))
+        if (wasGiven)
             user->KeepRemembering(purchase.PurchaseToken);
         else
             unhandledPurchaseFound.Raise(MakeEventData(purchase));

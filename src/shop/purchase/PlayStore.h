@@ -20,7 +20,7 @@ public:
     Routine Purchase(PurchaseSession session, EnumeratorResult<PurchaseResult> result) override;
 
 private:
-    void PurchaseReported(const StorePurchase& purchase);
+    void PurchaseReported(StorePurchase purchase);
     void OwnedPurchasesFound(const std::vector<StorePurchase>& purchases);
     void AddToQueue(const StorePurchase& purchase);
 

@@ -40,7 +40,7 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
 
     // From here to the end of the caller's step nothing waits, so a file contains all of these changes or none.
     const PurchaseResult& bought = result.value;
-    if (bought.Status == PurchaseStatus::Succeeded) activePurchases->Remove(identifier);
+    if (bought.Status == PurchaseStatus::Succeeded) activePurchases->Remove(identifier, bought.TransactionData.Id);
     // Otherwise it may still be paid.
     if (bought.Status == PurchaseStatus::Cancelled) activePurchases->GiveUp(session->Id);
     if (bought.Status != PurchaseStatus::Succeeded) {
