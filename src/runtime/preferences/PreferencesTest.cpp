@@ -28,6 +28,8 @@ struct PreferencesTest : testing::Test {
     }
 
     std::string Stored() const { return Files::Read(file).value_or(""); }
+    // Without the sums, as older versions of the game have written it.
+    std::string Lines() const { return Stored().substr(Stored().find('\n') + 1); }
     void Change(std::string text) {
         Files::Write(file, text);
         Open();
@@ -62,7 +64,7 @@ TEST_F(PreferencesTest, SignedTextsCannotBeChanged) {
     slot.Save("{}");
     VantrelPlayerPrefs::Save();
     EXPECT_EQ(
-        Stored(),
+        Lines(),
         "f5c02e2cb375c642d83ea0f8cdd6ed2e \"{}5212581972bd5f917af5c5d52e90a81a556d0180ef189910c1a5242771d34d8c\"\n");
     EXPECT_EQ(slot.Load(), "{}");
 
@@ -147,6 +149,70 @@ TEST_F(PreferencesTest, ADamagedFileNeverReplacesTheLastGoodOne) {
         Open();
         EXPECT_EQ(VantrelPlayerPrefs::GetSignedString("level"), "7");
     }
+}
+
+// Whatever is wrong with one of the two files, each entry is there as it was saved last, or once before.
+TEST_F(PreferencesTest, NoDamageTakesAnEntryAway) {
+    const auto save = [](int state) {
+        VantrelPlayerPrefs::SetSignedString("coins", std::to_string(state));
+        VantrelPlayerPrefs::SetInt("level", state);
+        VantrelPlayerPrefs::SetString("name", "Ann " + std::to_string(state));
+        VantrelPlayerPrefs::Save();
+    };
+    const Files::Path copy = file.string() + ".last";
+    save(1);
+    const std::string first = Stored();
+    save(2);
+    const std::string second = Stored();
+    Log::Capture log;
+    // Reads the entries after two more saves, as those of a player who returns late.
+    const auto read = [&](const std::string& stored, const std::string& before) {
+        Files::Write(copy, before);
+        Change(stored);
+        for (int i = 0; i < 2; ++i) {
+            VantrelPlayerPrefs::SetInt("later", i);
+            VantrelPlayerPrefs::Save();
+        }
+        Open();
+        return fmt::format("{} {} {}", VantrelPlayerPrefs::GetSignedString("coins"),
+                           VantrelPlayerPrefs::GetInt("level"), VantrelPlayerPrefs::GetString("name"));
+    };
+    const auto isOneOfBoth = [](std::string_view entries) {
+        return entries.size() == 9 && entries.substr(4, 4) == "Ann " &&
+               entries.find_first_not_of("12 An") == std::string::npos;
+    };
+    for (std::size_t i = 0; i < second.size(); i += 5) {
+        std::string flipped = second;
+        flipped[i] ^= static_cast<char>(1 << i % 7);
+        const std::string entries = read(flipped, first);
+        EXPECT_TRUE(isOneOfBoth(entries)) << entries << " after\n" << flipped;
+        if (i < second.find('\n')) EXPECT_EQ(entries, "2 2 Ann 2") << "only the sums are damaged in\n" << flipped;
+    }
+    for (std::size_t end = 0; end != std::string::npos; end = second.find('\n', end + 1))
+        EXPECT_TRUE(isOneOfBoth(read(second.substr(0, end + 1), first))) << "cut off after " << end;
+    const auto without = [](std::string text, std::string_view part) { return text.erase(text.find(part), 1); };
+    EXPECT_EQ(read(second, ""), "2 2 Ann 2");
+    EXPECT_TRUE(isOneOfBoth(read(without(second, "Ann"), without(first, "\n")))) << "both are damaged";
+    EXPECT_EQ(read(second.substr(0, second.find('\n')) + first.substr(first.find('\n')), ""), "1 1 Ann 1")
+        << "a mix of two saves, and no copy";
+}
+
+// Such a version takes the sums for an entry. What it deletes stays deleted.
+TEST_F(PreferencesTest, AnOlderVersionMayWriteTheFileMeanwhile) {
+    VantrelPlayerPrefs::SetInt("level", 1);
+    VantrelPlayerPrefs::SetInt("gone", 1);
+    VantrelPlayerPrefs::Save();
+    const std::string before = Stored(), sums = before.substr(0, before.find('\n') + 1);
+    VantrelPlayerPrefs::SetInt("level", 2);
+    VantrelPlayerPrefs::DeleteKey("gone");
+    VantrelPlayerPrefs::Save();
+    Files::Write(file.string() + ".last", before);
+    Change(Lines() + sums);
+    EXPECT_EQ(VantrelPlayerPrefs::GetInt("level"), 2);
+    EXPECT_FALSE(VantrelPlayerPrefs::HasKey("gone"));
+    VantrelPlayerPrefs::SetInt("level", 3);
+    VantrelPlayerPrefs::Save();
+    EXPECT_EQ(Stored().find(sums.substr(0, 32)), Stored().rfind(sums.substr(0, 32)));
 }
 
 TEST_F(PreferencesTest, AFileThatCannotBeReadStaysAsItIs) {

@@ -3,6 +3,7 @@
 #include <future>
 #include <map>
 #include <optional>
+#include <set>
 #include <unordered_map>
 
 #include "base/Errors.h"
@@ -68,29 +69,60 @@ std::optional<std::string> Verify(const Json* signedText, std::string_view name)
 
 std::filesystem::path CopyOf(std::filesystem::path file) { return file += ".last"; }
 
-// One entry a line, "hash value", so that a damaged one takes no other with it. False when some are damaged or missing:
-// a whole file ends with a line.
-bool Parse(std::string_view text, Values& values) {
-    int damaged = text.ends_with('\n') ? 0 : 1;
+// The first line of the file is named like this, and has a short check sum for each of the others, after one for the
+// sums. An older version of the game takes it for an entry. Since the name comes after all hashes, that version moves
+// the line to the end, where it says nothing any more.
+constexpr std::string_view sumsName = "the sums of all the lines below:";
+constexpr std::size_t sumLength = 16;
+
+std::string SumOf(std::string_view text) { return Codecs::ToHex(Codecs::Md5(text)).substr(0, sumLength); }
+
+std::string WithSums(const std::string& lines) {
+    std::string sums;
+    for (const std::string_view line : Text::Split(lines, '\n')) {
+        if (!line.empty()) sums += SumOf(line);
+    }
+    return fmt::format("{} \"{}{}\"\n{}", sumsName, SumOf(sums), sums, lines);
+}
+
+// The sums in the first of these lines. None in a file of an older version, or when they are damaged themselves.
+std::optional<std::set<std::string_view>> ReadSums(std::string_view text) {
+    const std::string_view line = text.substr(0, text.find('\n'));
+    const std::size_t start = sumsName.size() + 2 + sumLength;
+    if (!line.starts_with(sumsName) || line.size() <= start) return std::nullopt;
+    const std::string_view sums = line.substr(start, line.size() - start - 1);
+    if (line.substr(start - sumLength, sumLength) != SumOf(sums)) return std::nullopt;
+    std::set<std::string_view> each;
+    for (std::size_t i = 0; i < sums.size(); i += sumLength) each.insert(sums.substr(i, sumLength));
+    return each;
+}
+
+// One entry a line, "hash value", so that a damaged one takes no other with it. False when some are damaged or missing.
+// What can be read, but isn't as it was written, becomes doubtful.
+bool Parse(std::string_view text, Values& values, Values& doubtful) {
+    auto sums = ReadSums(text);
+    bool isWhole = text.ends_with('\n') && (sums || !text.starts_with(sumsName));
     for (const std::string_view line : Text::Split(text, '\n')) {
-        if (line.empty()) continue;
+        if (line.empty() || line.starts_with(sumsName)) continue;
         const bool isEntry = line.size() > hashLength + 1 && line[hashLength] == ' ';
         Json value = isEntry ? Json::Parse(line.substr(hashLength + 1)) : Json();
-        if (value.IsNull())
-            ++damaged;
-        else
-            values[std::string(line.substr(0, hashLength))] = std::move(value);
+        const bool isAsWritten = !sums || sums->erase(SumOf(line)) > 0;
+        isWhole &= isAsWritten && !value.IsNull();
+        if (value.IsNull()) continue;
+        (isAsWritten ? values : doubtful)[std::string(line.substr(0, hashLength))] = std::move(value);
     }
-    return damaged == 0;
+    return isWhole && (!sums || sums->empty());
 }
 
 void Load(const std::filesystem::path& file) {
     const bool isGone = !Files::Exists(file);
     if (isGone && !Files::Exists(CopyOf(file))) return;
     const std::optional<std::string> text = isGone ? "" : Files::Read(file);
-    if (Files::Exists(CopyOf(file))) Parse(Files::Read(CopyOf(file)).value_or("\n"), store.older);
-    if (text && Parse(*text, store.values)) return;
+    if (Files::Exists(CopyOf(file))) Parse(Files::Read(CopyOf(file)).value_or(""), store.older, store.older);
+    Values doubtful;
+    if (text && Parse(*text, store.values, doubtful)) return;
     store.values.insert(store.older.begin(), store.older.end());
+    store.values.insert(doubtful.begin(), doubtful.end());
     store.isChanged = store.isDamaged = true;
     if (text) {
         Log::Warning("'{}' is damaged; what is missing comes from the copy beside it", file.string());
@@ -104,16 +136,15 @@ void Load(const std::filesystem::path& file) {
 
 // The disk may take its time, the game doesn't wait for it.
 void StartWriting() {
-    std::string text;
-    for (const auto& [hash, value] : store.values) text.append(hash).append(" ").append(value.Write()).append("\n");
-    if (text.empty()) text = "\n";
+    std::string lines;
+    for (const auto& [hash, value] : store.values) lines.append(hash).append(" ").append(value.Write()).append("\n");
     store.isChanged = false;
     ++store.begun;
     store.nextSave = Time::RealTime() + 1;
     const bool isWhole = !store.isDamaged;
-    store.writing = std::async(std::launch::async, [file = store.file, text = std::move(text), isWhole] {
+    store.writing = std::async(std::launch::async, [file = store.file, lines = std::move(lines), isWhole] {
         if (isWhole && Files::Exists(file)) Files::Keep(file, CopyOf(file));
-        return Files::Write(file, text, true);
+        return Files::Write(file, WithSums(lines), true);
     });
 }
 
