@@ -7,7 +7,8 @@
 //   [{"body": "Ahoy!", "bodyTranslated": "Ahoi!", "context": "facebook_engagement_reward",
 //     "attachments": [{"name": "Coin", "amount": 50}], "files": ["map.png"], "backup": true}]
 //
-// Everything may be left out; the files lie in the folder `files`.
+// Everything may be left out; the files lie in the folder `files`. Other members of a letter, such as "createdAt", are
+// written as they stand.
 #include <algorithm>
 
 #include "base/DateTime.h"
@@ -29,14 +30,23 @@ Json::List& ListIn(Json& table, std::string_view member) {
     return *table[member].AsList();
 }
 
-std::string Write(std::int64_t time) { return DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd'T'HH:mm:ss'Z'"); }
+std::string Write(std::int64_t time) { return DateTime::FromUnixSeconds(time).Format("yyyy-MM-dd'T'HH:mm:ss'.000Z'"); }
 
 // ---- Letters
 
+// What a letter doesn't have is null, and the database adds a member of its own.
 Json MakeLetter(std::string_view sender, std::int64_t time) {
-    return JsonTable{
-        {"_id", MakeGuid()},        {"createdAt", Write(time)},    {"updatedAt", Write(time)},       {"sender", sender},
-        {"read", sender == "user"}, {"attachments", Json::List()}, {"fileAttachments", Json::List()}};
+    return JsonTable{{"_id", MakeGuid()},
+                     {"createdAt", Write(time)},
+                     {"updatedAt", Write(time)},
+                     {"sender", sender},
+                     {"read", sender == "user"},
+                     {"bodyTranslated", Json()},
+                     {"context", Json()},
+                     {"attachments", Json::List()},
+                     {"fileAttachments", Json::List()},
+                     {"backup", Json()},
+                     {"__v", 0}};
 }
 
 Json MakeGift(std::string_view name, std::int64_t amount) {
@@ -77,11 +87,13 @@ Json AnswerTo(const std::string& text, const Json& kept, std::int64_t time) {
 Json WriteAsTold(const Json& told, const CloudCall& call) {
     Json letter = MakeLetter("support", call.now);
     letter.Set("senderName", "Captain");
-    for (const char* const member : {"body", "bodyTranslated", "context"})
-        if (told[member].AsText()) letter.Set(member, told[member]);
-    for (const Json& gift : told["attachments"].AsList() ? *told["attachments"].AsList() : Json::List())
-        ListIn(letter, "attachments")
-            .push_back(MakeGift(gift["name"].ToText(), gift["amount"].AsInteger().value_or(1)));
+    for (const auto& [member, value] : *told.AsTable()) letter.Set(member, value);
+    if (const Json::List* const gifts = told["attachments"].AsList()) {
+        letter.Set("attachments", Json::List());
+        for (const Json& gift : *gifts)
+            ListIn(letter, "attachments")
+                .push_back(MakeGift(gift["name"].ToText(), gift["amount"].AsInteger().value_or(1)));
+    }
     for (const Json& file : told["files"].AsList() ? *told["files"].AsList() : Json::List()) {
         const std::string name = file.ToText();
         const std::string type = name.ends_with(".pdf")   ? "application/pdf"
@@ -91,7 +103,7 @@ Json WriteAsTold(const Json& told, const CloudCall& call) {
         ListIn(letter, "fileAttachments")
             .push_back(JsonTable{{"url", "https://" + call.host + "/files/" + name}, {"fileType", type}});
     }
-    if (told["backup"] == Json(true)) letter.Set("backup", FindBackup(call.kept, call.now));
+    letter.Set("backup", told["backup"] == Json(true) ? FindBackup(call.kept, call.now) : Json());
     return letter;
 }
 
