@@ -137,6 +137,18 @@ std::u32string Text::ToCodePoints(std::string_view text) {
     return characters;
 }
 
+std::u32string Text::ToShownCharacters(std::string_view text) {
+    constexpr std::u32string_view lineEnds = U"\r\v\f\u0085\u2028\u2029";
+    std::u32string characters;
+    characters.reserve(text.size());
+    while (!text.empty()) {
+        const char32_t character = TakeCharacter(text);
+        if (character == '\r' && text.starts_with('\n')) continue;
+        characters += character == '\t' ? U' ' : lineEnds.contains(character) ? U'\n' : character;
+    }
+    return characters;
+}
+
 std::string Text::ToUtf8(std::u32string_view characters) {
     std::string text;
     text.reserve(characters.size());

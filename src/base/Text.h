@@ -28,6 +28,8 @@ std::string OfNumber(double number);
 char32_t TakeCharacter(std::string_view& text);
 void Append(std::string& text, char32_t character);
 std::u32string ToCodePoints(std::string_view text);
+// As they are shown: whatever ends a line becomes a '\n', and a tab a space.
+std::u32string ToShownCharacters(std::string_view text);
 std::string ToUtf8(std::u32string_view characters);
 std::u16string ToUtf16(std::string_view text);
 std::string FromUtf16(std::u16string_view text);  // halves of a pair that stand alone become U+FFFD

@@ -167,11 +167,8 @@ void ScreenKeyboard::Copy() const {
 
 // Without what only controls a printer. Where there is one line, a space stands for the next.
 std::u32string ScreenKeyboard::Mend(std::string_view text) const {
-    std::u32string mended = Text::ToCodePoints(Text::Replace(text, "\r\n", "\n"));
-    for (char32_t& letter : mended) {
-        if (letter == 0x2028 || letter == 0x2029) letter = '\n';  // what else ends lines and paragraphs
-        if (letter == '\t' || letter == '\r' || (letter == '\n' && !isMultiline)) letter = ' ';
-    }
+    std::u32string mended = Text::ToShownCharacters(text);
+    if (!isMultiline) std::ranges::replace(mended, U'\n', U' ');
     std::erase_if(mended, [](char32_t letter) { return (letter < ' ' && letter != '\n') || letter == 0x7F; });
     return mended;
 }

@@ -26,11 +26,23 @@ std::optional<FontFile> FindInstalledFont(char32_t letter) {
     return file;
 }
 
+namespace {
+
+// The game's own texts run to the right, also with foreign names in them. Whole lines of Hebrew or Arabic end at their
+// left.
+FriBidiParType DirectionOf(std::u32string_view line) {
+    const bool runsLeft = !line.empty() && FRIBIDI_IS_RTL(fribidi_get_bidi_type(line.front()));
+    const auto runsRight = [](char32_t letter) { return fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_LTR; };
+    return runsLeft && std::ranges::none_of(line, runsRight) ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
+}
+
+}  // namespace
+
 ShownLine OrderLine(std::u32string_view line) {
     const std::u32string text(line);
     ShownLine shown{std::u32string(text.size() + 1, U'\0'), std::vector<int>(text.size()), {}};  // it ends with a zero
     std::vector<FriBidiLevel> levels(text.size());
-    FriBidiParType direction = FRIBIDI_PAR_LTR;  // as the game's own texts run, in which names stand
+    FriBidiParType direction = DirectionOf(line);
     const auto size = static_cast<FriBidiStrIndex>(text.size());
     if (fribidi_log2vis(reinterpret_cast<const FriBidiChar*>(text.data()), size, &direction,
                         reinterpret_cast<FriBidiChar*>(shown.letters.data()), shown.places.data(), nullptr,

@@ -150,7 +150,6 @@ std::u32string UIFont::Wrap(std::u32string_view text, float areaWidth, float siz
         lastBreak = none;
     };
     for (const char32_t letter : text) {
-        if (letter == '\r') continue;
         if (letter == '\n') {
             result += letter;
             startLine(0);

@@ -30,7 +30,7 @@ protected:
 
 std::string Wrap(const char* text, float width) {
     StubFont font;
-    return Text::Replace(Text::ToUtf8(font.WordWrapText(Text::ToCodePoints(text), width, 2)), "\n", "|");
+    return Text::Replace(Text::ToUtf8(font.WordWrapText(Text::ToShownCharacters(text), width, 2)), "\n", "|");
 }
 
 Rect Around(const MeshData& data, std::size_t quad) {
@@ -77,6 +77,7 @@ TEST(TextPrinter, WrapsAtSpacesAndDashes) {
     EXPECT_EQ(Wrap("a bbb-cccc", 6), "a bbb-|cccc");
     EXPECT_EQ(Wrap("abcdefgh", 3), "abc|def|gh");
     EXPECT_EQ(Wrap("ab\r\ncd-e\nfghij", 4), "ab|cd-e|fghi|j");
+    EXPECT_EQ(Wrap("a\rb\u2028c\u0085d\te", 4), "a|b|c|d e");
 }
 
 TEST(TextPrinter, NoWrappedLineIsWiderThanItsAreaAndADash) {

@@ -30,7 +30,7 @@ std::u32string UIFont::ConvertSpriteEncoding(std::string text) const {
         const char32_t symbol = firstSymbol + static_cast<char32_t>(i);
         text = Text::Replace(text, embeddedSprites[i].encoding, Text::ToUtf8({&symbol, 1}));
     }
-    return Text::ToCodePoints(text);
+    return Text::ToShownCharacters(text);
 }
 
 bool UIFont::FindAnyGlyph(char32_t letter, float size, bool onlyMeasures, Glyph& glyph) const {

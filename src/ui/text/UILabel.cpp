@@ -134,11 +134,11 @@ void UILabel::ApplyStyle() {
 // ---- Its mesh
 
 std::u32string UILabel::ShownText() const {
-    return mEncoding ? mFont->ConvertSpriteEncoding(mText) : Text::ToCodePoints(mText);
+    return mEncoding ? mFont->ConvertSpriteEncoding(mText) : Text::ToShownCharacters(mText);
 }
 
 vec2 UILabel::MeasurePrint(const std::string& text, float size) const {
-    return mFont ? mFont->Print(Text::ToCodePoints(text), size, MakeOptions()) : vec2(0);
+    return mFont ? mFont->Print(Text::ToShownCharacters(text), size, MakeOptions()) : vec2(0);
 }
 
 std::vector<vec2> UILabel::FindCaretPlaces(std::u32string_view text) const {
@@ -174,7 +174,7 @@ void UILabel::OnFill(MeshData& data) {
 // The label grows and shrinks at its lower edge.
 void UILabel::FillAtFixedSize(MeshData& data, PrintOptions& options) {
     const vec2 before = Size();
-    const auto text = mFont->WordWrapText(Text::ToCodePoints(mText), before.x, mTextHeight);
+    const auto text = mFont->WordWrapText(Text::ToShownCharacters(mText), before.x, mTextHeight);
     options.area.y = mFont->Print(text, mTextHeight, options).y;
     mFont->Print(text, mTextHeight, options, &data);
     ApplyEffects(data, mTextHeight / 100);
