@@ -8,6 +8,7 @@
 
 #include "base/DateTime.h"
 #include "base/Event.h"
+#include "base/Text.h"
 #include "cloud/client/UserSupportRecords.h"
 #include "inventory/InventoryItem.h"
 
@@ -54,7 +55,7 @@ struct Message : UserSupportMessageDTO {
     const std::string& GetTranslatedMessageBodyOrDefault() const {
         return HasTranslatedMessageBody() ? bodyTranslated : body;
     }
-    bool HasTranslatedMessageBody() const { return !bodyTranslated.empty(); }
+    bool HasTranslatedMessageBody() const { return !Text::Trim(bodyTranslated).empty(); }
     std::vector<Attachment> GetUnclaimedAttachments() const;
     bool HasUnclaimedAdsOff() const;
     std::vector<FileAttachment> GetFiles() const;  // pictures as well

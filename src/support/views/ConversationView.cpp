@@ -202,10 +202,12 @@ void ConversationView::AddMessage(const Message& message) {
 void ConversationView::AddText(const Message& message) {
     const bool isFromStaff = message.sender == MessageSender::SUPPORT;
     const bool isTranslated = isFromStaff && message.HasTranslatedMessageBody() && user->PrefersTranslation();
+    const std::string_view words = Text::Trim(isTranslated ? message.bodyTranslated : message.body);
+    if (words.empty() && !message.HasTranslatedMessageBody()) return;  // it only brings something
     SceneObject& entry = SceneObject::Clone(isFromStaff ? *messageRendererSupport : *messageRendererUser);
     auto& renderer = entry.Need<MessageRenderer>();
     if (isFromStaff && message.HasTranslatedMessageBody()) renderer.ShowTranslationSwitch(isTranslated);
-    renderer.Render(isTranslated ? message.bodyTranslated : message.body, GetAge(message), itemList->Size().x);
+    renderer.Render(std::string(words), GetAge(message), itemList->Size().x);
     entrySubscriptions.push_back(renderer.Toggled.Subscribe([this](bool isWanted) {
         user->SetPrefersTranslation(isWanted);
         isStale = true;  // rebuilt later, because this event comes from an entry that would be destroyed

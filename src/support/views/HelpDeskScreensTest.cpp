@@ -258,6 +258,16 @@ TEST_F(HelpDeskScreensTest, OfferPresentsOnceAtATimeAndNotWhileThePlayerWrites) 
     EXPECT_TRUE(desk->GetMessagesWithGifts().empty());
 }
 
+TEST_F(HelpDeskScreensTest, ShowNoEmptyBubbles) {
+    desk->letters = {PretendHelpDesk::FromStaff(" \n"), WithGift("Coin"), PretendHelpDesk::FromStaff("Ahoy!\r\n")};
+    desk->letters[0].bodyTranslated = " ";
+    desk->letters[1].body.clear();
+    const auto& entries = Open().Owner().GetInTree<UIVerticalListVariableHeightItems>(true)->ScrollRoot().Children();
+    ASSERT_EQ(entries.size(), 3u) << "the greeting, the present, and what says something";
+    EXPECT_TRUE(entries[1]->Get<AttachmentCard>());
+    EXPECT_EQ(entries[2]->GetInTree<UILabel>()->Text(), "Ahoy!");
+}
+
 TEST_F(HelpDeskScreensTest, TellWhatHasBecomeOfAPresentThatIsNoneNow) {
     for (const auto& [gifts, text] :
          {std::pair(PretendHelpDesk::Gifts::AreKept, "It is yours! We keep it for you until you can use it."),

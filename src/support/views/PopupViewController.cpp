@@ -1,5 +1,7 @@
 #include "support/views/PopupViewController.h"
 
+#include "base/Text.h"
+#include "platform/L.h"
 #include "support/views/ConversationViewController.h"
 #include "support/views/SupportDialogs.h"
 
@@ -21,8 +23,9 @@ std::vector<Message> PopupViewController::GetRewards() const {
 }
 
 Routine PopupViewController::GiveRewards(std::vector<Message> letters) {
-    const auto view = UIViewManager::Instance().ShowView<ClaimEngagementRewardsView>(
-        letters.front().GetTranslatedMessageBodyOrDefault());
+    std::string text = letters.front().GetTranslatedMessageBodyOrDefault();
+    if (Text::Trim(text).empty()) text = L::Get("There is a present for you!");
+    const auto view = UIViewManager::Instance().ShowView<ClaimEngagementRewardsView>(std::move(text));
     co_yield view.WaitForClose();
     if (view.ClosingNumber() == isConfirmed) co_yield ClaimGifts(services.requests, std::move(letters));
 }
