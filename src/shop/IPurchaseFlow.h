@@ -26,7 +26,7 @@ enum class PurchaseStatus : int {
     Failed = 2,
     Cancelled = 3,
     AnotherPurchaseInProgress = 4,
-    Deferred = 5  // the player has left the store before it answered, so he may still pay
+    Deferred = 5  // still to be paid, or the player has left the store before it answered
 };
 
 struct PurchaseResult {

@@ -414,7 +414,7 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
 
 // The store doesn't return whose payment it means, sells what others still have to pay, and keeps to no order.
 TEST_F(PurchaseTest, TellsPaymentsApart) {
-    Prepare(R"("silent", "silent", "silent")");
+    Prepare(R"("silent", "silent", "silent", "silent", "silent")");
     GameRun run(folder);
     const auto ask = [&run](const std::string& player) {
         run.SignIn(player);
@@ -423,8 +423,9 @@ TEST_F(PurchaseTest, TellsPaymentsApart) {
         run.Frames(60);
         return result;
     };
-    const auto report = [&run](const char* token, PurchaseState state) {
-        run.billing->purchaseSucceeded.Raise({.ProductId = Full("coins"), .State = state, .PurchaseToken = token});
+    const auto report = [&run](const char* token, PurchaseState state, const std::string& session = "") {
+        run.billing->purchaseSucceeded.Raise(
+            {.ProductId = Full("coins"), .DeveloperPayload = session, .State = state, .PurchaseToken = token});
         run.Frames(20);
     };
     const auto anns = ask("ann");
@@ -443,6 +444,18 @@ TEST_F(PurchaseTest, TellsPaymentsApart) {
     EXPECT_TRUE(run.system.Store->IsSessionActive()) << "this was given already";
     report("another card", PurchaseState::Purchased);
     EXPECT_EQ(next.value.TransactionData.Id, "another card");
+
+    ask("ann");
+    report("more cash", PurchaseState::Pending);
+    run.SignIn("bob");
+    report("on his tablet", PurchaseState::Purchased);
+    EXPECT_EQ(run.late->buyers.back(), "") << "nobody has asked for it here, so it is for who plays";
+    const auto last = ask("bob");
+    report("more cash", PurchaseState::Purchased, last.value.SessionId);
+    EXPECT_TRUE(run.system.Store->IsSessionActive()) << "it was Ann's before";
+    ActivityManager::Resume();
+    run.Frames(20);
+    EXPECT_EQ(run.late->buyers.back(), CloudUser::MarkOf("ann"));
 }
 
 TEST_F(PurchaseTest, UsesUpNoNewPaymentInPlaceOfAnOldOne) {

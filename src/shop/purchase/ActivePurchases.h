@@ -2,7 +2,6 @@
 
 #include <algorithm>
 #include <optional>
-#include <ranges>
 #include <string>
 #include <vector>
 
@@ -42,32 +41,28 @@ public:
     bool HasActivePurchase(const std::string& product) const {
         return std::ranges::count(current.Purchases, product) > 0;
     }
-    // The session of a payment that wasn't given yet. If the store doesn't return it, this is the last one for the
-    // product when the store first told of the payment, whoever asks for that product later. Empty when this game
-    // hasn't asked for it.
+    // The session of a payment that wasn't given yet. It stays the same, whatever the store returns later, and whoever
+    // asks for the product. If the store returns none, it is the last one without a payment when this one is first
+    // reported. For a payment that this game hasn't asked for, it is what the store says.
     std::string SessionOf(const StorePurchase& payment) {
         const std::string &token = payment.PurchaseToken, &returned = payment.DeveloperPayload;
         if (token.empty()) return returned;
-        auto latestFirst = current.Sessions | std::views::reverse;
-        auto found = returned.empty() ? std::ranges::find(latestFirst, token, &ActivePurchase::Payment)
-                                      : std::ranges::find(latestFirst, returned, &ActivePurchase::SessionId);
-        const bool mayBeNew = payment.State == PurchaseState::Purchased || payment.State == PurchaseState::Pending;
-        if (found == latestFirst.end() && returned.empty() && mayBeNew)
-            found = std::ranges::find_if(latestFirst, [&](const ActivePurchase& asked) {
-                return asked.Product == payment.ProductId && asked.Payment.empty();
-            });
-        if (found == latestFirst.end()) return returned;
-        if (found->Product == payment.ProductId && found->Payment.empty()) {
-            found->Payment = token;
-            Save();
+        ActivePurchase* last = nullptr;
+        for (ActivePurchase& asked : current.Sessions) {
+            if (asked.Product != payment.ProductId) continue;
+            if (asked.Payment == token) return asked.SessionId;
+            if (asked.Payment.empty() && (returned.empty() || asked.SessionId == returned)) last = &asked;
         }
-        return found->SessionId;
+        const bool isOver = payment.State == PurchaseState::Canceled || payment.State == PurchaseState::Refunded;
+        if (!last || isOver) return returned;
+        last->Payment = token;
+        Save();
+        return last->SessionId;
     }
-    // What a payment is for, and whose. If its session isn't known, it belongs to who asked for the product last. Empty
-    // when this game hasn't asked for it.
+    // What a payment is for, and whose. Empty when this game hasn't asked for it.
     ActivePurchase Find(const std::string& product, const std::string& sessionId) const {
-        for (const ActivePurchase& asked : current.Sessions | std::views::reverse) {
-            if (asked.Product == product && (sessionId.empty() || asked.SessionId == sessionId)) return asked;
+        for (const ActivePurchase& asked : current.Sessions) {
+            if (asked.Product == product && asked.SessionId == sessionId) return asked;
         }
         return {};
     }
