@@ -19,8 +19,9 @@ void PersistedPurchases::RemovePending(std::string_view sessionId) {
 
 const PendingIapPurchase* PersistedPurchases::FindPending(const InAppPurchase::PurchaseEventData& payment) const {
     for (const auto& pending : purchases.Pending | std::views::reverse) {
-        const bool isSession = payment.SessionId.empty() || pending.SessionId == payment.SessionId;
-        if (isSession && pending.IapIdentifier == payment.ProductIdentifier) return &pending;
+        const bool isMeant =
+            payment.SessionId.empty() ? player->Owns(pending.Buyer) : pending.SessionId == payment.SessionId;
+        if (isMeant && pending.IapIdentifier == payment.ProductIdentifier) return &pending;
     }
     return nullptr;
 }
@@ -32,9 +33,9 @@ void PersistedPurchases::Complete(CompletedPurchase purchase) {
     place.Save(purchases);
 }
 
-std::optional<CompletedPurchase> PersistedPurchases::TakeFirstCompleted(const PresentPlayer& player) {
+std::optional<CompletedPurchase> PersistedPurchases::TakeFirstCompleted() {
     const auto found = std::ranges::find_if(
-        purchases.Completed, [&](const CompletedPurchase& purchase) { return player.Owns(purchase.Buyer); });
+        purchases.Completed, [&](const CompletedPurchase& purchase) { return player->Owns(purchase.Buyer); });
     if (found == purchases.Completed.end()) return {};
     CompletedPurchase first = std::move(*found);
     purchases.Completed.erase(found);

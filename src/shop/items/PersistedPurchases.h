@@ -25,20 +25,21 @@ struct PendingIapPurchase {
 // killed.
 class PersistedPurchases final : public ICompletedPurchases {
 public:
-    PersistedPurchases() : purchases(place.Load()) {}
+    explicit PersistedPurchases(std::shared_ptr<PresentPlayer> player)
+        : player(std::move(player)), purchases(place.Load()) {}
 
     // Notes a purchase that has begun. Many are never paid, so only the newest ones are remembered.
     void AddPending(PendingIapPurchase purchase);
     void RemovePending(std::string_view sessionId);
-    // The purchase that a payment belongs to. If the store doesn't tell the session, this is the newest one for the
-    // product.
+    // The purchase that a payment belongs to. If its session isn't known, this is the present player's newest one for
+    // the product.
     const PendingIapPurchase* FindPending(const InAppPurchase::PurchaseEventData& payment) const;
 
     // Notes that a purchase was paid. It is no longer pending then.
     void Complete(CompletedPurchase purchase);
     const std::vector<CompletedPurchase>& GetAll() const override { return purchases.Completed; }
     // One that belongs to the present player.
-    std::optional<CompletedPurchase> TakeFirstCompleted(const PresentPlayer& player);
+    std::optional<CompletedPurchase> TakeFirstCompleted();
 
 private:
     struct Document {
@@ -50,6 +51,7 @@ private:
         }
     };
 
+    std::shared_ptr<PresentPlayer> player;
     LocalStorageJSONObject<Document> place{"VantrelModules.ShopItemPurchasing", "PendingIAPPurchases"};
     Document purchases;
 };

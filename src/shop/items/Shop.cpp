@@ -39,7 +39,7 @@ public:
     }
 
     void DistributeCompletedPurchases() override {
-        while (const auto purchase = purchases->TakeFirstCompleted(*player)) {
+        while (const auto purchase = purchases->TakeFirstCompleted()) {
             const auto& [items, info, buyer] = *purchase;
             PurchaseInfoDto told{.AnalyticsTag = info.AnalyticsTag, .SessionId = info.SessionId.value_or("")};
             if (info.TransactionId) told.Transaction = TransactionData{.Id = *info.TransactionId};
@@ -110,7 +110,7 @@ private:
 ShopItemPurchasingSystem ShopItemPurchasingSystemBuilder::Build() {
     const auto& [products, purchaseFlows, shopManager, gameItems, deferredPurchases, analytics, player, user,
                  settings] = needed;
-    const auto purchases = std::make_shared<PersistedPurchases>();
+    const auto purchases = std::make_shared<PersistedPurchases>(player);
     const auto reporter = std::make_shared<BundleReports>(analytics);
     gameItems->RegisterSupportedGameItems(std::make_shared<InventorySupportedGameItems>(shopManager));
     // The catalogue's observer is registered first, because it must see whether the bundle is still pending. Afterwards

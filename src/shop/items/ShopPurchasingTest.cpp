@@ -141,6 +141,17 @@ TEST_F(ShopPurchasingTest, KeepsForEachPlayerWhatHeHasPaidFor) {
     EXPECT_EQ(inventory->Coins(), 500);
 }
 
+// Bob wanted a bundle, and Ann has paid for the same product on another device. The store doesn't say who has paid.
+TEST_F(ShopPurchasingTest, GivesNobodyWhatAnotherPlayerHasPaidFor) {
+    SignIn("bob");
+    store->answer = PurchaseStatus::Failed;
+    Buy(pack, 0, 3);
+    Frames(60);
+    SignIn("ann");
+    EXPECT_EQ(notifier->Deliver(Late("")), 1);
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
 TEST_F(ShopPurchasingTest, ForgetsABundleThatWasNotBought) {
     for (const auto answer : {PurchaseStatus::Cancelled, PurchaseStatus::AnotherPurchaseInProgress}) {
         store->answer = answer;
