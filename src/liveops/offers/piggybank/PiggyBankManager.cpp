@@ -153,11 +153,18 @@ void PiggyBankManager::Purchase(ShopItemIdentifier item, std::function<void(Purc
 
 Routine PiggyBankManager::Buy(ShopItemIdentifier item, std::function<void(PurchaseStatus)> done) {
     const EnumeratorResult<PurchaseStatus> status;
+    const int earlier = State().Ordered, inside = CollectedCoins();
     if (item == ShopItemIdentifier::PiggyBankOpen) {
-        State().Ordered = CollectedCoins();
+        State().Ordered = inside;
         services.settings->SaveLocalSettings();
     }
     co_yield services.provider->Buy(item, status);
+    // The store refuses while an earlier order is still to be paid. That one keeps its worth.
+    const bool isRefused = status == PurchaseStatus::Failed || status == PurchaseStatus::Cancelled;
+    if (isRefused && earlier > 0 && State().Ordered == inside) {
+        State().Ordered = earlier;
+        services.settings->SaveLocalSettings();
+    }
     done(status);
 }
 

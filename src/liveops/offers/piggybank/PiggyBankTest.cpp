@@ -223,19 +223,22 @@ TEST_F(PiggyBankTest, LosesAndDoublesNothingWhenTheGameIsKilled) {
     }
 }
 
-// The store reports the payment after the bank was opened for free.
+// The store reports the payment after the bank was opened for free. Until then it refuses to sell another opening.
 TEST_F(PiggyBankTest, GivesWhatWasInItWhenItWasPaidFor) {
     Begin();
     bank->TutorialShown();
     bank->AddCoins(120);
-    store->answer = PurchaseStatus::Deferred;
-    bank->Purchase(ShopItemIdentifier::PiggyBankOpen, [](PurchaseStatus) {});
-    Frames(20);
+    for (const PurchaseStatus answer : {PurchaseStatus::Deferred, PurchaseStatus::Failed}) {
+        store->answer = answer;
+        bank->Purchase(ShopItemIdentifier::PiggyBankOpen, [](PurchaseStatus) {});
+        Frames(20);
+        bank->AddCoins(20);
+    }
     progression->level = 20;
     bank->ClaimContent(false);
-    EXPECT_EQ(inventory->Coins(), 120);
+    EXPECT_EQ(inventory->Coins(), 150);
     // Of the next payment nothing is known, as after a new installation. It was for a bank with 100 coins or more.
-    for (const int coins : {240, 340}) {
+    for (const int coins : {270, 370}) {
         shop->HandleShopItemBought(*shop->GetShopItem(ShopItemIdentifier::PiggyBankOpen));
         EXPECT_EQ(inventory->Coins(), coins);
     }
