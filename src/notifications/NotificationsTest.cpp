@@ -130,6 +130,41 @@ TEST_F(NotificationsTest, MessagesAreSeenUnlessTheyAreOld) {
     EXPECT_EQ(desktop->Told(), "") << "it came while the player wanted none";
 }
 
+TEST_F(NotificationsTest, RegistersOnlyWhereTheServiceAsksForIt) {
+    ManagerRepository repository;
+    repository.Register<IAnalytics>(analytics);
+    std::string answer, asked, heard;
+    const auto manager = std::make_shared<PushServiceManager>(
+        PushServiceManager::Service{}, desktop, [&](HttpRequest request, EnumeratorResult<PostAnswer> posted) {
+            asked += request.url + " ";
+            posted.value.body = answer;
+            return Routine();
+        });
+    const auto hearing = manager->PushNotificationReceived.Subscribe(
+        [&](const PushNotificationData& message) { heard += message.body + " "; });
+    manager->EnableSubscription();
+    Fiber looks(FiberBucket::Manual);
+    looks.Start(manager->LookNowAndThen());
+    const auto answered = [&](const char* with) {
+        answer = with;
+        for (int i = 0; i < 5; ++i) looks.Step();
+        Time::NextFrame(30);
+        return std::exchange(asked, {});
+    };
+    for (const char* useless : {"{}", R"({"playerId": "me"})", R"({"playerId": "me", "token": null})",
+                                R"({"token": "t"})", R"({"error": "busy"})", "busy"})
+        EXPECT_EQ(answered(useless), "register ") << useless;
+    EXPECT_EQ(manager->GetPlayerId(), "");
+    EXPECT_TRUE(analytics->events.empty());
+    EXPECT_EQ(answered(R"({"playerId": "me", "token": "t", "n": 7, "messages": [{"body": "tea"}]})"), "register next ");
+    EXPECT_EQ(answered(R"({"error": "busy"})"), "next ");
+    EXPECT_EQ(answered(R"({"n": 8, "messages": [{"body": "soup"}]})"), "next ") << "nothing is missed after a fault";
+    EXPECT_EQ(answered("{}"), "next ") << "the installation was forgotten";
+    EXPECT_EQ(answered("{}"), "register ");
+    EXPECT_EQ(heard, "tea soup ");
+    EXPECT_EQ(analytics->events.size(), 1u);
+}
+
 TEST_F(NotificationsTest, ReadsLinks) {
     const auto link = DeepLink::Parse("vantrelDABBLEROO://Engagement-Reward/a%20b//c?x=1&y&z=a=b&x=2");
     ASSERT_TRUE(link);

@@ -73,7 +73,10 @@ Routine PushServiceManager::Look() {
     co_yield Ask("next", {{"playerId", GetPlayerId()}, {"after", state->last}}, answer);
     if (!answer.value.AsTable()) co_return;
     const auto last = answer.value["n"].AsInteger();
-    if (!last) {  // the service doesn't know this installation any more
+    if (!last) {
+        // An empty answer: the service doesn't know this installation any more. Any other is a fault of its own, and
+        // who registered anew because of it would miss what is sent meanwhile.
+        if (answer.value.AsTable()->Count() > 0) co_return;
         state->token.clear();
         state.Save();
         co_return;
@@ -92,13 +95,13 @@ Routine PushServiceManager::Look() {
 Routine PushServiceManager::Register() {
     EnumeratorResult<Json> answer;
     co_yield Ask("register", {{"appId", service.appId}, {"device", service.device}}, answer);
-    const std::string playerId = answer.value["playerId"].ToText(), token = answer.value["token"].ToText();
-    if (!answer.value.AsTable() || token.empty()) co_return;
-    VantrelPlayerPrefs::SetString(playerIdKey, playerId);
-    state->token = token;
+    const std::string *playerId = answer.value["playerId"].AsText(), *token = answer.value["token"].AsText();
+    if (!playerId || playerId->empty() || !token || token->empty()) co_return;
+    VantrelPlayerPrefs::SetString(playerIdKey, *playerId);
+    state->token = *token;
     state->last = answer.value["n"].AsInteger().value_or(0);
     state.Save();
-    ManagerRepository::Get<IAnalytics>()->LogEvent(RegisteredForPushEvent{.AndroidRegistrationId = token});
+    ManagerRepository::Get<IAnalytics>()->LogEvent(RegisteredForPushEvent{.AndroidRegistrationId = *token});
 }
 
 Routine PushServiceManager::Ask(std::string what, JsonTable question, EnumeratorResult<Json> answer) {
