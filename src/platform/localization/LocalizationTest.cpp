@@ -72,6 +72,7 @@ TEST_F(LocalizationTest, TranslatesWhatItCanAndTakesNewerTexts) {
     runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"DE.json", "[]"}}));
     EXPECT_EQ(runtime->CurrentLanguageCode(), LanguageCode::EN);
     runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"DE.json", R"(["Spielen"])"}}));
+    runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"DE.json", "[null]"}}));
     EXPECT_EQ(runtime->Get("Play"), "Spielen");
     EXPECT_EQ(runtime->Get("Back"), "Back");
     runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"EN.json", R"(["Go"])"}}));

@@ -19,8 +19,10 @@ std::optional<TranslationStore> TranslationStore::Read(LanguageCode language, st
         return std::nullopt;
     }
     TranslationStore store;
-    for (std::size_t i = 0; i < keyList->size(); ++i)
-        store.SetTranslation(language, (*keyList)[i].ToText(), (*textList)[i].ToText());
+    for (std::size_t i = 0; i < keyList->size(); ++i) {
+        if (!(*textList)[i].IsNull())  // nobody has translated it yet
+            store.SetTranslation(language, (*keyList)[i].ToText(), (*textList)[i].ToText());
+    }
     return store;
 }
 
