@@ -169,6 +169,19 @@ TEST_F(TwoFriends, AppearOnTheMapAndInTheInboxOfWhoPlays) {
     EXPECT_FALSE(mia.Get<IAccount>()->HasValidCloudUser());
 }
 
+TEST_F(TwoFriends, LeaveNoQuestionThatNobodyCanAnswer) {
+    const Log::Capture log;
+    Files::Write(folder / "peer/social.json",  // he was a friend when he asked
+                 R"({"letters": [{"from": "Finn O'Reilly", "to": ["Ida Holm"], "type": "askforlives"}]})");
+    QuietGame ida = Start("Ida Holm");
+    ida.SignIn();
+    EXPECT_TRUE(ida.Await([&] { return CountLetters(ida) == 1; }));
+    InboxView* const inbox = UIViewManager::Instance().ShowView<InboxView>().View();
+    ida.Frames(2);
+    inbox->Owner().GetInTree<InboxItem>()->Owner().Send("Clicked");
+    EXPECT_TRUE(ida.Await([&] { return CountLetters(ida) == 0; }));
+}
+
 // The game is closed during a sign-in or sign-out. The next start goes on from there, and the player can sign in and
 // out.
 TEST_F(TwoFriends, GoOnWhereTheGameWasClosedInTheMiddle) {

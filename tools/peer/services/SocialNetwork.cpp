@@ -55,7 +55,11 @@ public:
         const Json orders = ReadWritten(file);
         Files::Delete(file);
         for (const Json& letter : orders["letters"].AsList() ? *orders["letters"].AsList() : Json::List()) {
-            if (const Person* sender = FindPerson(letter["from"].ToText())) Send(*sender, letter, {});
+            std::vector<const Person*> receivers;  // also those who are no friends any more
+            for (const std::string& name : TextsOf(letter["to"])) {
+                if (const Person* receiver = FindPerson(name)) receivers.push_back(receiver);
+            }
+            if (const Person* sender = FindPerson(letter["from"].ToText())) Send(*sender, letter, std::move(receivers));
         }
         if (orders["declined"].AsList()) network.Set("declined", orders["declined"]);
         for (const std::string& name : TextsOf(orders["ended"])) {

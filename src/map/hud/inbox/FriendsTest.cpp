@@ -300,6 +300,14 @@ TEST_F(FriendsTest, WhoAsksGetsAnAnswerOfHisOwn) {
     ASSERT_NE(views.FindView<MessageBoxView>(), nullptr);
     views.FindView<MessageBoxView>()->Close(0);
     Frames(60);
+    friends.letters->error = "There is no friend to send this to";
+    friends.profile->friends = {{.Id = "ben"}};
+    Answer("askforkey", "ben");
+    EXPECT_TRUE(IsLetterThere());
+    Answer("askforkey");
+    EXPECT_FALSE(IsLetterThere()) << "she isn't a friend any more, and nobody could ever answer her";
+    views.CloseAll();
+    Frames(60);
     friends.letters->canSend = true;
     Answer("askforkey", "ben");
     EXPECT_FALSE(IsLetterThere());

@@ -6,6 +6,8 @@
 #include "accounts/AskFriends.h"
 #include "accounts/Authentication.h"
 #include "accounts/Portraits.h"
+#include "accounts/SocialAccount.h"
+#include "base/Lists.h"
 #include "base/Text.h"
 #include "boot/FlowStack.h"
 #include "boot/ManagerRepository.h"
@@ -42,6 +44,14 @@ const RequestKind* FindKind(const AppRequest& request) {
 }
 
 void Consume(const AppRequest& request) { ManagerRepository::Get<IAppRequestConsumer>()->ConsumeAppRequest(request); }
+
+// Whether the network has refused to send something to somebody who isn't a friend any more. It always will.
+bool WasFriend(const AppRequest& request, const SocialAnswer& answer) {
+    const auto player = ManagerRepository::Get<IFacebookCache>();
+    const bool hasDialogFailed = answer.error.contains("FacebookDialogException");  // without a connection, for example
+    return !answer.error.empty() && !answer.isCancelled && !hasDialogFailed && player->HasFriendListPermissions() &&
+           !Contains(player->GetFriendsFacebookUsers(), request.FromId, &FacebookUser::Id);
+}
 
 UIViewState Tell(const char* title, const char* message, const char* icon) {
     return UIViewManager::Instance().ShowView<MessageBoxView>(L::Get(title), L::Get(message), L::Get("OK"), "", icon);
@@ -173,7 +183,7 @@ Routine InboxView::HandleRequest(AppRequest request) {
     if (kind && kind->answer) {
         const EnumeratorResult<SocialAnswer> answer;
         co_yield ManagerRepository::Get<IAppRequestSender>()->SendRequest(*kind->answer, {request.FromId}, answer);
-        if (answer.value.DidCompleteWithoutError()) Consume(request);
+        if (answer.value.DidCompleteWithoutError() || WasFriend(request, answer)) Consume(request);
         co_yield AskFriends::TellWhyNotSent(answer.value);
     } else if (request.Data.Type == "life") {
         co_yield TakeLife(request, InventoryItem::Life);
