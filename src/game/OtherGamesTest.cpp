@@ -21,9 +21,7 @@ TEST_F(OtherGames, WaitBesideTheMapOnceTheirIconsAreHere) {
         EXPECT_EQ(opened, peer->Url("/store/com.vantrelgames.crumbleduff") + " ");
         game.Frames(40);
         EXPECT_TRUE(game.Play("missing VantrelHubView\nmissing ProgressView"));
-        const auto paths = peer->Paths();
-        EXPECT_TRUE(std::ranges::count(paths, "/click/Crumbleduff/hub")) << "the partners hear of it before";
-        EXPECT_FALSE(std::ranges::count(paths, "/promotion/CrumbleduffIcon.png")) << "it was there";
+        EXPECT_TRUE(std::ranges::count(peer->Paths(), "/click/Crumbleduff/hub")) << "the partners hear of it before";
     }
     {
         MapGame game(folder / "phone", {}, {270, 480});

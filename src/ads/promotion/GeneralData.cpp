@@ -75,19 +75,22 @@ private:
 Routine GeneralDataRetriever::Request() {
     const EnumeratorResult<AdServerResponse> response;
     co_yield server->CrossPromotionAdConfig(response);
+    auto games = data->hubGames;
     if (auto received = server->Read<CrossPromotionGeneralData>(response)) {
         if (const auto dropped = received->DropOddGames()) Log::Warning("{} promoted games have odd names", dropped);
-        const auto former = data->hubGames;
+        // The hub keeps its former games until the icons of the new ones are here. These may be the same, for servers
+        // that sign their addresses do so anew for each answer.
+        std::swap(games, received->hubGames);
         data.Set(std::move(*received));
-        for (const HubGameData& game : former) {
-            if (!Contains(data->hubGames, game.iconUrl, &HubGameData::iconUrl))
-                pictures->Delete(pictures->GetCachePath(game.iconUrl));
-        }
     }
     // The list may be an old one whose icons couldn't be downloaded at the last start, so all of them are checked.
-    const auto games = data->hubGames;
     for (const HubGameData& game : games) {
         if (!pictures->IsCached(game.iconUrl)) co_yield pictures->Cache(game.iconUrl, {});
+    }
+    const auto former = std::exchange(data->hubGames, games);
+    data.Save();
+    for (const HubGameData& game : former) {
+        if (!Contains(games, game.iconUrl, &HubGameData::iconUrl)) pictures->Delete(pictures->GetCachePath(game.iconUrl));
     }
 }
 

@@ -17,8 +17,9 @@ struct PromotionServices {
     std::shared_ptr<IAnalytics> analytics;
     std::shared_ptr<IVantrelDateTime> clock;
 
-    LimitedUrlCacher& GetLimitedUrlCacher(const std::string& url) const {
-        return url.ends_with(".mp4") ? *videos : *pictures;
+    // A signature may follow the name of the file.
+    LimitedUrlCacher& GetLimitedUrlCacher(std::string_view url) const {
+        return url.substr(0, url.find('?')).ends_with(".mp4") ? *videos : *pictures;
     }
 };
 

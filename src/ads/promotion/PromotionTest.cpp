@@ -15,9 +15,11 @@ namespace {
 struct FileCache final : IUrlCacher {
     std::set<std::string> files;
     bool isOnline = true;
+    std::function<void()> asked;
     const std::filesystem::path folder = testing::TempDir();
 
     Routine Cache(std::string url, EnumeratorResult<bool> isSuccessful) override {
+        if (asked) asked();
         isSuccessful.value = isOnline;
         if (isOnline) files.insert(GetCachePath(url));
         return {};
@@ -267,6 +269,30 @@ TEST_F(PromotionTest, TheIconGoesWithItsGame) {
         Frames(8);
         EXPECT_EQ(pictures->Names(), game);
     }
+}
+
+TEST_F(PromotionTest, TheHubStaysWhileItsIconsComeAnew) {
+    std::size_t games = 0, downloads = 0;
+    for (const std::string signature : {"1", "2"}) {
+        configuration = R"({"returnCode": 0, "hub": [{"packageName": "com.us.new", "iconUrl": "https://x/a.png?)" +
+                        signature + R"("}]})";
+        pictures->asked = [&] { ++downloads, games = generalData->GetAllCachedHubGames().size(); };
+        generalData->RequestGeneralData();
+        Frames(8);
+    }
+    EXPECT_EQ(downloads, 2);
+    EXPECT_EQ(games, 1);
+    EXPECT_EQ(generalData->GetAllCachedHubGames().size(), 1);
+    EXPECT_EQ(pictures->files.size(), 1);
+}
+
+TEST_F(PromotionTest, AFilmIsKeptWithTheFilmsAlsoWhenItsAddressIsSigned) {
+    answer = R"({"returnCode": 0, "packageName": "com.us.new", "assetImage": {"portrait": {"url": "https://x/a.png?s=/b"}},
+        "assetVideo": {"portrait": {"url": "https://x/a.mp4?s=/c"}}})";
+    const auto channel = Start(AdType::Rewarded);
+    Update(channel);
+    EXPECT_EQ(pictures->Names(), "b");
+    EXPECT_EQ(videos->Names(), "c");
 }
 
 TEST_F(PromotionTest, TheFileThatWasUsedLongestAgoMakesRoom) {

@@ -9,6 +9,7 @@
 #include "platform/StoreLauncher.h"
 #include "runtime/Codecs.h"
 #include "runtime/Files.h"
+#include "runtime/Random.h"
 
 namespace {
 
@@ -21,8 +22,10 @@ struct Game {
     }
 };
 
-// Signed, as those of real servers of files.
-const std::string ticket = "?Expires=1799999999&v=1.2&Signature=Ab/c~d_e.f-" + std::string(200, 'g') + "==";
+// Signed anew for each answer, as by real servers of files.
+std::string Ticket() {
+    return "?Expires=1799999999&v=1.2&Signature=Ab/c~d_e.f-" + MakeGuid() + std::string(200, 'g') + "==";
+}
 
 std::filesystem::path ArtFolder() { return FindAssetFolders().back().parent_path() / "promotion"; }
 
@@ -42,7 +45,7 @@ std::vector<Game> FindGames(const std::filesystem::path& folder) {
 Json Creative(const Game& game, const std::string& ending, const std::string& host) {
     const std::string file = game.art + ending;
     return JsonTable{{"id", IdOf("creative", file)},
-                     {"url", "https://" + host + art + file + ticket},
+                     {"url", "https://" + host + art + file + Ticket()},
                      {"name", file},
                      {"resolution", JsonTable{{"width", 1080}, {"height", 1920}}}};
 }
@@ -54,7 +57,7 @@ Json TellOfAll(const std::vector<Game>& games, const std::string& host) {
         hub.push_back(JsonTable{{"name", game.name},
                                 {"packageName", game.packageName},
                                 {"singularTrackerToken", game.art + "/hub"},
-                                {"iconUrl", "https://" + host + art + game.art + "Icon.png" + ticket}});
+                                {"iconUrl", "https://" + host + art + game.art + "Icon.png" + Ticket()}});
     }
     return JsonTable{
         {"returnCode", 0},
