@@ -77,14 +77,16 @@ void GameSessionManager::Begin() {
 }
 
 void GameSessionManager::PlayerActed() {
+    constexpr int shortestAbsence = 60;  // seconds; without a pause, each tap would begin a session
+    const int pause = std::max(Pause(), shortestAbsence);
     const std::int64_t now = clock->SecondsPassed();
-    const bool wasAway = now - lastActed > Pause();
+    const bool wasAway = now - lastActed > pause;
     if (wasAway && !provider->IsOnAMap()) return;
     lastActed = now;
     if (!wasAway) return;
     StartNewSession();
     // A game that was minimised has raised this event already.
-    if (now - lastReturned > Pause()) ActivityManager::Resume();
+    if (now - lastReturned > pause) ActivityManager::Resume();
 }
 
 void GameSessionManager::StoreMinimise() {

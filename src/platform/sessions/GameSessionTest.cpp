@@ -11,8 +11,9 @@ namespace {
 
 struct Provider final : IGameSessionManagerProvider {
     bool isOnAMap = true;
+    int pause = 100;
     std::shared_ptr<const GameSessionConfig> Configuration() const override {
-        return std::make_shared<GameSessionConfig>(GameSessionConfig{100});
+        return std::make_shared<GameSessionConfig>(GameSessionConfig{pause});
     }
     bool IsOnAMap() const override { return isOnAMap; }
 };
@@ -82,6 +83,10 @@ TEST_F(GameSessionTest, BeginsWhenThePlayerComesBackToAWindowThatHeLeftAlone) {
     ActivityManager::Resume();  // the game was minimised meanwhile
     EXPECT_EQ(ActAfter(0), 1);
     EXPECT_EQ(returns, 2);
+    for (const int slip : {0, -1}) {
+        provider->pause = slip;
+        EXPECT_EQ(ActAfter(0) + ActAfter(10), 0) << "each tap would ask all servers for news";
+    }
 }
 
 TEST_F(GameSessionTest, IsCountedOnTheMapAndConsumedByEachForHimself) {
