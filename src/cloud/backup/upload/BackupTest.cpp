@@ -44,8 +44,9 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
     const auto levels = std::make_shared<PretendProgression>();
     const auto lifeCycle = std::make_shared<ApplicationLifeCycleEvents>(resumed);
     const auto provider = std::make_shared<ConstantsProvider>(constants);
+    const auto configuration = std::make_shared<Configuration>();
     UserSettingsBackupSystemBuilder({provider, device, std::make_shared<UserSettingsManager>(0, nullptr, nullptr),
-                                     std::make_shared<Configuration>(), levels,
+                                     configuration, levels,
                                      TimeTrackingSystemBuilder({lifeCycle}).Build(clock).timeTracker, lifeCycle})
         .Build(service, clock);
     // Moves the clock on, with the player in the game or away from it, and gives how many copies were sent.
@@ -69,6 +70,11 @@ TEST(UserSettingsBackup, SendsACopyWhenItIsTime) {
     EXPECT_EQ(copiesAfter(1000, false), 0u);
     EXPECT_EQ(copiesAfter(0, true), 1u);
     EXPECT_EQ(copiesAfter(599, true), 0u);
+
+    configuration->repository->Set(Json::Parse(R"({"BackupConfiguration":{"Enabled":true}})"));
+    service->answer = {.wasNetworkError = true};
+    EXPECT_EQ(copiesAfter(1, true), 1u) << "without any pause it would be sent each second";
+    EXPECT_EQ(copiesAfter(61, false), 1u);
 }
 
 TEST(UserSettingsBackup, SignsExactlyWhatItSends) {

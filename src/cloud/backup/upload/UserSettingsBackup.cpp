@@ -1,5 +1,7 @@
 #include "cloud/backup/UserSettingsBackup.h"
 
+#include <algorithm>
+
 #include "base/Log.h"
 #include "boot/BuilderOf.h"
 #include "cloud/backup/UserSettingsBackupSystemBuilder.h"
@@ -56,9 +58,10 @@ private:
     }
     void Failed(const std::string& problem) {
         Log::Warning("the backup of the settings has failed: {}", problem);
+        constexpr int shortestPause = 60;  // a service that is down mustn't hear from all players each second
         const int interval = configuration.Get()->retryInterval;
         if (interval == -1) return;
-        timeTracker->AddTimer(retryTimer, interval);
+        timeTracker->AddTimer(retryTimer, std::max(interval, shortestPause));
         isWanted = true;
     }
 
