@@ -87,11 +87,15 @@ Routine GeneralDataRetriever::Request() {
     for (const HubGameData& game : games) {
         if (!pictures->IsCached(game.iconUrl)) co_yield pictures->Cache(game.iconUrl, {});
     }
-    const auto former = std::exchange(data->hubGames, games);
-    data.Save();
-    for (const HubGameData& game : former) {
-        if (!Contains(games, game.iconUrl, &HubGameData::iconUrl)) pictures->Delete(pictures->GetCachePath(game.iconUrl));
+    for (const HubGameData& game : std::exchange(data->hubGames, games)) {
+        if (!Contains(games, game.iconUrl, &HubGameData::iconUrl)) outdated.push_back(game.iconUrl);
     }
+    data.Save();
+}
+
+// Until now the hub might have been reading them.
+GeneralDataRetriever::~GeneralDataRetriever() {
+    for (const std::string& url : outdated) pictures->Delete(pictures->GetCachePath(url));
 }
 
 std::vector<std::string> GeneralDataRetriever::GetAllInstalledGames() const {

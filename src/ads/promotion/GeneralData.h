@@ -65,6 +65,7 @@ public:
     GeneralDataRetriever(std::shared_ptr<AdServer> server, std::shared_ptr<IUrlCacher> pictures,
                          std::shared_ptr<IPromotedGameLauncher> launcher)
         : server(std::move(server)), pictures(std::move(pictures)), launcher(std::move(launcher)) {}
+    ~GeneralDataRetriever() override;
 
     void RequestGeneralData() { fiber->Start(Request()); }
 
@@ -81,5 +82,6 @@ private:
     std::shared_ptr<IUrlCacher> pictures;
     std::shared_ptr<IPromotedGameLauncher> launcher;
     Stored<CrossPromotionGeneralData> data{"CrossPromotion", "GeneralDataStorage"};
+    std::vector<std::string> outdated;  // icons that no game has any more
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };

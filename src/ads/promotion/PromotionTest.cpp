@@ -267,8 +267,10 @@ TEST_F(PromotionTest, TheIconGoesWithItsGame) {
             R"({"returnCode": 0, "hub": [{"packageName": "com.us.new", "iconUrl": "https://x/)" + game + R"(.png"}]})";
         generalData->RequestGeneralData();
         Frames(8);
-        EXPECT_EQ(pictures->Names(), game);
+        EXPECT_TRUE(pictures->Names().ends_with(game));
     }
+    generalData.reset();  // the game ends
+    EXPECT_EQ(pictures->Names(), "b");
 }
 
 TEST_F(PromotionTest, TheHubStaysWhileItsIconsComeAnew) {
@@ -283,11 +285,11 @@ TEST_F(PromotionTest, TheHubStaysWhileItsIconsComeAnew) {
     EXPECT_EQ(downloads, 2);
     EXPECT_EQ(games, 1);
     EXPECT_EQ(generalData->GetAllCachedHubGames().size(), 1);
-    EXPECT_EQ(pictures->files.size(), 1);
 }
 
 TEST_F(PromotionTest, AFilmIsKeptWithTheFilmsAlsoWhenItsAddressIsSigned) {
-    answer = R"({"returnCode": 0, "packageName": "com.us.new", "assetImage": {"portrait": {"url": "https://x/a.png?s=/b"}},
+    answer = R"({"returnCode": 0, "packageName": "com.us.new",
+        "assetImage": {"portrait": {"url": "https://x/a.png?s=/b"}},
         "assetVideo": {"portrait": {"url": "https://x/a.mp4?s=/c"}}})";
     const auto channel = Start(AdType::Rewarded);
     Update(channel);
