@@ -73,6 +73,7 @@ private:
 }  // namespace
 
 Routine GeneralDataRetriever::Request() {
+    for (const std::string& url : data->outdatedIcons) pictures->Delete(pictures->GetCachePath(url));
     const EnumeratorResult<AdServerResponse> response;
     co_yield server->CrossPromotionAdConfig(response);
     auto games = data->hubGames;
@@ -87,15 +88,11 @@ Routine GeneralDataRetriever::Request() {
     for (const HubGameData& game : games) {
         if (!pictures->IsCached(game.iconUrl)) co_yield pictures->Cache(game.iconUrl, {});
     }
+    data->outdatedIcons.clear();
     for (const HubGameData& game : std::exchange(data->hubGames, games)) {
-        if (!Contains(games, game.iconUrl, &HubGameData::iconUrl)) outdated.push_back(game.iconUrl);
+        if (!Contains(games, game.iconUrl, &HubGameData::iconUrl)) data->outdatedIcons.push_back(game.iconUrl);
     }
     data.Save();
-}
-
-// Until now the hub might have been reading them.
-GeneralDataRetriever::~GeneralDataRetriever() {
-    for (const std::string& url : outdated) pictures->Delete(pictures->GetCachePath(url));
 }
 
 std::vector<std::string> GeneralDataRetriever::GetAllInstalledGames() const {

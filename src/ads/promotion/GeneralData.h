@@ -39,6 +39,7 @@ struct CrossPromotionGeneralData {
     CrossPromotionClientConfiguration clientConfiguration;
     std::vector<CrossPromotionAvailableApp> availableApps;
     std::vector<HubGameData> hubGames;
+    std::vector<std::string> outdatedIcons;  // which the hub may have been reading; the next start deletes them
     // Games without a name by which a store could know them. How many there were.
     std::size_t DropOddGames() {
         const auto isOdd = [](const auto& game) { return !IsPackageName(game.packageName); };
@@ -47,7 +48,8 @@ struct CrossPromotionGeneralData {
     static void Describe(auto& type) {
         type.Json("clientConfiguration", &CrossPromotionGeneralData::clientConfiguration)
             .Json("availableApps", &CrossPromotionGeneralData::availableApps)
-            .Json("hub", &CrossPromotionGeneralData::hubGames);
+            .Json("hub", &CrossPromotionGeneralData::hubGames)
+            .Json("outdatedIcons", &CrossPromotionGeneralData::outdatedIcons);
     }
 };
 
@@ -65,7 +67,6 @@ public:
     GeneralDataRetriever(std::shared_ptr<AdServer> server, std::shared_ptr<IUrlCacher> pictures,
                          std::shared_ptr<IPromotedGameLauncher> launcher)
         : server(std::move(server)), pictures(std::move(pictures)), launcher(std::move(launcher)) {}
-    ~GeneralDataRetriever() override;
 
     void RequestGeneralData() { fiber->Start(Request()); }
 
@@ -82,6 +83,5 @@ private:
     std::shared_ptr<IUrlCacher> pictures;
     std::shared_ptr<IPromotedGameLauncher> launcher;
     Stored<CrossPromotionGeneralData> data{"CrossPromotion", "GeneralDataStorage"};
-    std::vector<std::string> outdated;  // icons that no game has any more
     std::shared_ptr<Fiber> fiber = std::make_shared<Fiber>();
 };

@@ -269,7 +269,8 @@ TEST_F(PromotionTest, TheIconGoesWithItsGame) {
         Frames(8);
         EXPECT_TRUE(pictures->Names().ends_with(game));
     }
-    generalData.reset();  // the game ends
+    generalData->RequestGeneralData();  // at the next start
+    Frames(8);
     EXPECT_EQ(pictures->Names(), "b");
 }
 
