@@ -62,6 +62,31 @@ TEST(HttpClient, KeepsTheAnswerOfAnErrorReadable) {
     EXPECT_FALSE(exchange->Header("X-Old"));
 }
 
+TEST(HttpClient, AsksTheSameWhereAServiceHasMoved) {
+    std::string heard, status, place;
+    const LocalServer next([&](const std::string& request) { return heard = request, Reply("200 OK", "fine"); });
+    const LocalIdentity identity;
+    const auto file = std::filesystem::path(testing::TempDir()) / "authority.pem";
+    identity.Save(file);
+    HttpClient::TrustAlso(file);
+    const auto lead = [&](const std::string&) { return Reply(status, "<html>", "Location: " + place + "\r\n"); };
+    const LocalServer plain(lead), encrypted(lead, &identity);
+    for (const char* code : {"301 Moved", "302 Found", "307 Moved", "308 Moved"}) {
+        status = code, place = next.Url("/there");
+        const auto exchange = Exchange({.url = plain.Url(), .headers = {{"X-Sign", "me"}}, .text = "content"});
+        EXPECT_EQ(exchange->Body(), "fine") << code;
+        EXPECT_TRUE(heard.starts_with("POST /there") && heard.contains("X-Sign: me") && heard.ends_with("content"))
+            << code << " " << heard;
+
+        heard.clear();
+        EXPECT_NE(Exchange({.url = encrypted.Url(), .text = "secret"})->Error(), "") << code;
+        EXPECT_EQ(heard, "") << "it would have been sent in the clear";
+        place = plain.Url("/round");
+        EXPECT_NE(Exchange({.url = plain.Url(), .text = "content"})->Error(), "") << "without an end";
+    }
+    HttpClient::TrustAlso("");
+}
+
 TEST(HttpClient, TellsHowLongAnAnswerHasWaitedWhateverTheDate) {
     const LocalServer server([](const std::string&) { return Reply("200 OK", "now"); });
     const auto exchange = Exchange({.url = server.Url()});
