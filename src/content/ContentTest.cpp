@@ -336,8 +336,10 @@ TEST_F(ContentTest, FilesOfTheWebAreKeptByTheirAddress) {
     EXPECT_TRUE(cache(url));
     EXPECT_TRUE(cache(url));
     EXPECT_EQ(web->requests.size(), 2);
-    EXPECT_EQ(cacher.LoadTextureFromCache(url)->Width(), 1);
     EXPECT_TRUE(UrlCacher(analytics, web, folder / "cache", "Pictures").IsCached(url)) << "at the next start";
+    EXPECT_EQ(cacher.LoadTextureFromCache(url)->Width(), 1);
+    EXPECT_FALSE(cacher.IsCached(url)) << "the next download may bring a picture";
+    EXPECT_TRUE(cache(url));
     Files::Write(cacher.GetCachePath(url), "");
     EXPECT_FALSE(UrlCacher(analytics, web, folder / "cache", "Pictures").IsCached(url)) << "after a power cut";
     cacher.Delete(cacher.GetCachePath(url));

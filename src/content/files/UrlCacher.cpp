@@ -104,8 +104,10 @@ Routine UrlCacher::Cache(std::string url, EnumeratorResult<bool> isSuccessful) {
     isSuccessful.value = true;
 }
 
-std::shared_ptr<Texture> UrlCacher::LoadTextureFromCache(const std::string& url) const {
+std::shared_ptr<Texture> UrlCacher::LoadTextureFromCache(const std::string& url) {
     const auto texture = std::make_shared<Texture>();
-    if (const auto bytes = IsCached(url) ? Files::Read(GetCachePath(url)) : std::nullopt) texture->Decode(*bytes);
+    const auto bytes = IsCached(url) ? Files::Read(GetCachePath(url)) : std::nullopt;
+    // A server in trouble may have sent a page in place of the picture.
+    if (bytes && !texture->Decode(*bytes)) Delete(GetCachePath(url));
     return texture;
 }

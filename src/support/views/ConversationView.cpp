@@ -238,6 +238,7 @@ Routine ConversationView::LoadPicture(Handle<ConversationView> self, std::string
     if (!isThere.value || !self || !entry) co_return;
     const EnumeratorResult<std::shared_ptr<Texture>> picture;
     co_yield ReadTexture(cacher->GetCachePath(url), picture);
+    if (!picture.value) cacher->Delete(cacher->GetCachePath(url));  // to be downloaded anew
     if (!picture.value || !self || !entry) co_return;
     self->shownPictures[url] = picture.value;
     entry->SetTexture(picture.value);
