@@ -63,6 +63,9 @@ TEST_F(SeasonPassRoad, LeadsFromOneDeviceToTheOther) {
         phone.Buy("seasonpass");
         EXPECT_TRUE(season->HasPurchasedSeasonPass());
         phone.Synchronize();
+        peer->Provoke({.path = "/game/v1/features/get", .isServed = false});
+        phone.AskForEvents();
+        EXPECT_FALSE(phone.Get<SeasonPassActivation>()->ShouldDeactivateFeature()) << "this was no schedule";
         phone.Kill();
     }
     QuietGame tablet = Start("tablet", "Ida Holm");

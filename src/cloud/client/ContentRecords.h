@@ -107,7 +107,7 @@ struct FeatureDTO {
 };
 
 struct FeaturesGetResult {
-    std::vector<FeatureDTO> upcoming, available, unavailable, unsupported;
+    std::optional<std::vector<FeatureDTO>> upcoming, available, unavailable, unsupported;
 
     static void Describe(auto& type) {
         type.Json("upcoming", &FeaturesGetResult::upcoming)

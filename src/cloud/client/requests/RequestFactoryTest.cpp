@@ -194,5 +194,5 @@ TEST(RequestFactory, UnderstandsTheBackend) {
 
     const auto features = factory.Make(CreateScheduledFeaturesGetRequest, {}, RequestPriority::Default);
     features->Answer(R"({"available":[{"id":"f","endAt":4000000000}]})");
-    EXPECT_EQ(features->GetResponse().GetResult().available.at(0).endAt, 4000000000);
+    EXPECT_EQ(features->GetResponse().GetResult().available->at(0).endAt, 4000000000);
 }

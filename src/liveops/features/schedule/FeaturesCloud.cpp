@@ -5,10 +5,10 @@
 
 namespace {
 
-std::vector<FeatureData> ToFeatures(const std::vector<FeatureDTO>& received) {
+std::vector<FeatureData> ToFeatures(const std::optional<std::vector<FeatureDTO>>& received) {
     std::vector<FeatureData> features;
-    features.reserve(received.size());
-    for (const FeatureDTO& feature : received) {
+    if (!received) return features;
+    for (const FeatureDTO& feature : *received) {
         features.push_back({.Id = feature.id,
                             .Type = feature.type,
                             .StartUnixTime = feature.startAt,
@@ -41,6 +41,11 @@ Routine FeaturesCloud::RefreshFeatures(std::shared_ptr<IFeatureManager> features
         co_return;
     }
     const FeaturesGetResult& answer = response.GetResult();
+    // Taken for an empty schedule, it would end all that runs.
+    if (!answer.available && !answer.upcoming && !answer.unavailable && !answer.unsupported) {
+        result.value.cloudError = "The answer holds no schedule";
+        co_return;
+    }
     result.value.cloudAvailableFeatures = ToFeatures(answer.available);
     result.value.cloudUpcomingFeatures = ToFeatures(answer.upcoming);
     result.value.cloudUnavailableFeatures = ToFeatures(answer.unavailable);
