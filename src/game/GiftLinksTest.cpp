@@ -15,7 +15,9 @@ struct GiftLinksTest : OnlineTest {
             folder / "peer/gifts.json",
             R"({"summer": {"network": "mail", "prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 100},
                                                                   {"name": "Inventory", "gameEnum": "Life", "amount": -3}]},
-                "winter": {"prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 50}]}})");
+                "winter": {"prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 50}]},
+                "spring": {"prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 10}]},
+                "autumn": {"prizes": [{"name": "Inventory", "gameEnum": "Coin", "amount": 5}]}})");
     }
     static void Open(QuietGame& game, const std::string& link) {
         game.Get<EngagementRewards>()->Handle(*DeepLink::Parse("vantreldabbleroo://engagement-reward" + link));
@@ -82,7 +84,7 @@ TEST_F(GiftLinksTest, StayBehindThemWhileNothingCanBeSaved) {
     EXPECT_EQ(phone.Coins(), before + 100);
 }
 
-// A server that has taken too long may have given the present, too.
+// A server in trouble may have given the present, too.
 TEST_F(GiftLinksTest, ComeAtTheNextStartWhenTheAnswerWasLost) {
     int before = 0;
     {
@@ -91,16 +93,20 @@ TEST_F(GiftLinksTest, ComeAtTheNextStartWhenTheAnswerWasLost) {
         const std::string claim = "/game/v1/engagement-reward/claim";
         peer->Provoke({.path = claim, .ending = Trouble::Ending::Cut});
         peer->Provoke({.path = claim, .changes = JsonTable{{"returnCode", static_cast<int>(ReturnCode::TimedOut)}}});
-        for (const char* link : {"/summer", "/winter"}) {
+        peer->Provoke({.path = claim, .body = "<html>Be patient!</html>"});
+        for (const char* link : {"/summer", "/winter", "/spring"}) {
             Open(phone, link);
             EXPECT_EQ(Take(phone), "present Something went wrong\n\nYour present comes again at the next start.");
         }
         EXPECT_EQ(Take(phone), "") << "he isn't asked again and again";
+        peer->Provoke({.path = claim, .changes = JsonTable{{"claimed", Json()}}});
+        Open(phone, "/autumn");
+        EXPECT_EQ(Take(phone), "present chest ") << "the backend tells it when it is asked again";
         phone.Kill();
     }
     QuietGame phone = Start("phone", "Ida Holm");
-    for (int i = 0; i < 2; ++i) EXPECT_EQ(Take(phone), "present chest ");
-    EXPECT_EQ(phone.Coins(), before + 150);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(Take(phone), "present chest ");
+    EXPECT_EQ(phone.Coins(), before + 165);
 }
 
 // The backend may refuse a present for now that nobody has.

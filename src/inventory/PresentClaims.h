@@ -21,7 +21,7 @@ class IInventoryManager;
 // What the server says, and what it is that the player gets if it is his.
 struct ClaimAnswer {
     enum Kind {
-        Lost,         // on the way: nobody knows whether the server has heard
+        Lost,         // nobody knows whether the server has given it
         Refused,      // the server has heard, and doesn't give it yet
         Nothing,      // there is no present for this player
         Given,        // just now

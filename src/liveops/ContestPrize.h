@@ -14,7 +14,9 @@ ClaimAnswer::Kind ReadPrizeAnswer(const ICloudResponse& response, Status status)
             return ClaimAnswer::GivenBefore;
         case Status::NoValidEntry:
             return ClaimAnswer::Nothing;
+        case Status::TournamentActive:
+            return ClaimAnswer::Refused;
         default:
-            return ClaimAnswer::Refused;  // others still play
+            return ClaimAnswer::Lost;  // the answer doesn't say
     }
 }

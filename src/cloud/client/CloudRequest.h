@@ -39,9 +39,22 @@ enum Member : int {
 // clang-format on
 
 std::string ToString(int returnCode);  // the member's name, or the number when it has none
-// True when the backend may not have looked at the request, so that it must be sent again.
-constexpr bool WasUnheard(int returnCode) {
-    return returnCode == ClientConnectionError || returnCode == AuthenticationFailed || returnCode == TimedOut;
+// True when nobody knows whether the backend has done what was asked for: no answer came, or one that tells of trouble
+// and not of a refusal. So it must be asked again.
+constexpr bool IsUncertain(int returnCode) {
+    switch (returnCode) {
+        case UnexpectedError:  // also whatever isn't an answer of the backend, such as a web page
+        case UnexpectedMongoDbError:
+        case AuthenticationFailed:
+        case AuthenticationFailedInvalidNonce:
+        case ExternalConnectionError:
+        case TimedOut:
+        case ClientConnectionError:
+        case SenderHasLeft:
+            return true;
+        default:
+            return false;
+    }
 }
 
 }  // namespace ReturnCode

@@ -96,7 +96,7 @@ inline constexpr Endpoint<TournamentSubmitParameters, TournamentResult> CreateTo
     "/game/v1/tournament/submit"};
 
 struct TournamentPresentResult : TournamentResult {
-    PresentResultEnum presentResult = PresentResultEnum::TournamentActive;
+    PresentResultEnum presentResult = PresentResultEnum::Unknown;
 
     static void Describe(auto& type) {
         type.template Extends<TournamentResult>().Json("presentResult", &TournamentPresentResult::presentResult);
@@ -231,7 +231,7 @@ inline constexpr Endpoint<GenericTournamentIdParameters, GenericTournamentStatus
     CreateGenericTournamentStatusRequest{"/game/v1/generic-tournament/status"};
 
 struct GenericTournamentPresentResult : GenericTournamentBaseResponseDTO {
-    PresentResultEnum presentResult = PresentResultEnum::TournamentActive;
+    PresentResultEnum presentResult = PresentResultEnum::Unknown;
 
     static void Describe(auto& type) {
         type.template Extends<GenericTournamentBaseResponseDTO>().Json("presentResult",

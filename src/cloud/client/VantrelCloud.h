@@ -59,7 +59,7 @@ private:
 struct CloudResponseEvents {
     Event<const Json&, const std::string&> metaDataReceived;  // a table that isn't empty; the endpoint
     Event<std::int64_t> serverTimeUpdated;                    // now, in seconds since 1970
-    Event<> noAnswerCame;
+    Event<> noAnswerCame;                                     // or one that tells of the backend's own trouble
 };
 
 class IServerInformation {

@@ -7,8 +7,7 @@
 ClaimAnswer::Kind ClaimAnswer::OfFailure(const ICloudResponse& response) {
     const int code = response.GetReturnCode();
     if (code == ReturnCode::NotFound) return Nothing;
-    if (code == ReturnCode::TimedOut) return Lost;  // the server may have given it nevertheless
-    return response.GetDataAsObject() && code > ReturnCode::ClientConnectionError ? Refused : Lost;
+    return ReturnCode::IsUncertain(code) ? Lost : Refused;
 }
 
 Routine PresentClaims::Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome) {

@@ -80,6 +80,7 @@ void AddUsers(PeerServices& services) {
     // signed in on it.
     services.OnCloud("/users/v2/delete", Signer::Device, [](CloudCall& call) -> Json {
         const Json& asked = call.body["userId"];
+        if (call.kept["users"][asked.ToText()].IsNull()) return Refuse(-404, "There is no such user");
         if (!asked.AsText() || asked != call.kept["devices"][call.deviceUid]["lastUserId"])
             return Refuse(-12, "This user wasn't the last one on the device");
         Forget(call.kept, std::string(*asked.AsText()));

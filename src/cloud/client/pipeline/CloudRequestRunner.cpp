@@ -48,9 +48,11 @@ Routine CloudRequestRunner::ExecuteRequest(std::shared_ptr<ICloudRequest> reques
 
     EnumeratorResult<int> returnCode;
     co_yield Send(request, returnCode);
-    if (returnCode != ReturnCode::AuthenticationFailedInvalidNonce) co_return;
-    LogInfo("Retrying request {}", request->endpoint);
-    co_yield Send(request, returnCode);
+    if (returnCode == ReturnCode::AuthenticationFailedInvalidNonce) {
+        LogInfo("Retrying request {}", request->endpoint);
+        co_yield Send(request, returnCode);
+    }
+    if (ReturnCode::IsUncertain(returnCode) && !builder.configuration.host.empty()) events->noAnswerCame.Raise();
 }
 
 Routine CloudRequestRunner::Send(std::shared_ptr<ICloudRequest> request, EnumeratorResult<int> returnCode) {
@@ -94,8 +96,6 @@ void CloudRequestRunner::HandleResponse(const ICloudRequest& request, const IClo
     }
     const int returnCode = response.GetReturnCode();
     if (returnCode >= 0) return;
-    const bool hasBackend = !builder.configuration.host.empty();
-    if (returnCode == ReturnCode::ClientConnectionError && hasBackend) events->noAnswerCame.Raise();
     VantrelLogger::Log(returnCode == ReturnCode::AuthenticationFailedInvalidNonce ? VantrelLogger::Level::Info
                                                                                   : VantrelLogger::Level::Error,
                        LogCategory::cloud,

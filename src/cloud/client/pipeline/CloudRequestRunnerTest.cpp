@@ -188,7 +188,8 @@ TEST_F(CloudRequestRunnerTest, TakesTurnsByPriority) {
 }
 
 TEST_F(CloudRequestRunnerTest, RepeatsARequestOnceWhenItsNonceWasRefused) {
-    int refusals = 1;
+    int refusals = 1, missing = 0;
+    cloud.cloudResponseEvents->noAnswerCame.SubscribeForever([&] { ++missing; });
     web->respond = [&](ScriptedWebRequest& request) {
         const std::string nonce = "n" + std::to_string(web->requests.size());
         request.Answer(fmt::format(R"({{"returnCode":{},"nonce":{{"session":"s","value":"{}"}}}})",
@@ -198,6 +199,7 @@ TEST_F(CloudRequestRunnerTest, RepeatsARequestOnceWhenItsNonceWasRefused) {
     Finish();
     EXPECT_EQ(SentVersions(), "112");
     EXPECT_EQ(first->GetResponse().GetReturnCode(), 0);
+    EXPECT_EQ(missing, 0);
     EXPECT_EQ(web->requests[1]->Body()["nonceValue"].ToText(), "n1");
     EXPECT_NE(web->requests[0]->Body()["cnonce"].AsNumber(), web->requests[1]->Body()["cnonce"].AsNumber());
     EXPECT_NE(web->requests[0]->SentHeader("x-cloud-signature"), web->requests[1]->SentHeader("x-cloud-signature"));
@@ -209,6 +211,8 @@ TEST_F(CloudRequestRunnerTest, RepeatsARequestOnceWhenItsNonceWasRefused) {
 
 TEST_F(CloudRequestRunnerTest, TellsWhatWentWrong) {
     const Log::Capture log;
+    int missing = 0;
+    cloud.cloudResponseEvents->noAnswerCame.SubscribeForever([&] { ++missing; });
     struct Case {
         std::function<void(ScriptedWebRequest&)> respond;
         int returnCode;
@@ -227,6 +231,7 @@ TEST_F(CloudRequestRunnerTest, TellsWhatWentWrong) {
         EXPECT_EQ(request->GetResponse().GetReturnCode(), returnCode) << errorInfo;
         EXPECT_EQ(request->GetResponse().GetErrorInfo(), errorInfo);
         EXPECT_EQ(web->requests.size(), sent + 1);
+        EXPECT_EQ(std::exchange(missing, 0), returnCode == -20 ? 0 : 1) << "a refusal is an answer";
     }
     EXPECT_EQ(GetErrorMessage(-16, "{}"),
               "An unknown error return code (-16) was received - client/server logic error!\n{}");

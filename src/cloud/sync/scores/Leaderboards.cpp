@@ -3,6 +3,7 @@
 #include <algorithm>
 #include <charconv>
 #include <map>
+#include <set>
 
 #include "boot/BuilderOf.h"
 #include "cloud/client/LeaderboardRecords.h"
@@ -46,7 +47,7 @@ private:
     PlayerPrefsSignedString place;
 };
 
-class Leaderboards final : public ILeaderboards {
+class Leaderboards final : public ILeaderboards, public CloudSynchronizable<void> {
 public:
     Leaderboards(std::shared_ptr<IAccount> given, std::shared_ptr<RequestFactory> requestFactory,
                  std::shared_ptr<PresentPlayer> player)
@@ -58,6 +59,9 @@ public:
     void SubmitScore(int score, int leaderboard) override;
     void SubmitVideoIdForScore(int score, int leaderboard, int videoId) override;
     Routine SubmitLocalScoresCr() override;
+    AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::User; }
+    SynchronizationFrequency GetSynchronizationFrequency() const override { return SynchronizationFrequency::Resume; }
+    Routine Synchronize() override { return SubmitLocalScoresCr(); }
     std::optional<std::vector<CloudScore>> GetCachedCloudScores(int leaderboard) const override {
         const bool isKnown = cloudScores.values.contains(std::to_string(leaderboard));
         return isKnown ? std::optional(ListOf(leaderboard)) : std::nullopt;
@@ -165,9 +169,11 @@ Routine Leaderboards::SubmitLocalScoresCr() {
     }
     isSubmitting = true;
     co_yield OnExit{[this] { isSubmitting = false; }};
+    std::set<std::pair<std::string, int>> postponed;  // the backend has had trouble with these; the next run sends them
     while (account->HasValidCloudUser()) {
-        const auto next =
-            std::ranges::find_if(localScores.values, [this](const auto& entry) { return IsToBeSent(entry.second); });
+        const auto next = std::ranges::find_if(localScores.values, [&](const auto& entry) {
+            return IsToBeSent(entry.second) && !postponed.contains({entry.first, entry.second.score});
+        });
         if (next == localScores.values.end()) co_return;
         const auto [name, sent] = *next;
         const auto request =
@@ -177,7 +183,11 @@ Routine Leaderboards::SubmitLocalScoresCr() {
         const auto& response = request->GetResponse();
         // The player whose score was sent has signed out since.
         if (response.GetReturnCode() == ReturnCode::SenderHasLeft) continue;
-        if (ReturnCode::WasUnheard(response.GetReturnCode())) co_return;
+        if (response.GetReturnCode() == ReturnCode::ClientConnectionError) co_return;
+        if (ReturnCode::IsUncertain(response.GetReturnCode())) {
+            postponed.emplace(name, sent.score);
+            continue;
+        }
         if (const auto& kept = response.GetResult().score; response.WasSuccessful() && kept) {
             // The backend may hold a better score from another of the player's devices.
             const bool isListed = std::ranges::count(ListOf(kept->leaderboard), kept->userId, &CloudScore::userId) > 0;
@@ -237,8 +247,9 @@ std::optional<CloudScore> Leaderboards::GetFirstFriendScoreBetterThan(int score,
 }  // namespace
 
 PuzzleCloudSystem PuzzleCloudSystemBuilder::Build() {
-    const auto& [account, requestFactory, player] = needed;
+    const auto& [account, requestFactory, player, synchronizer] = needed;
     const auto leaderboards = std::make_shared<Leaderboards>(account, requestFactory, player);
+    synchronizer->RegisterCloudSynchronizable(leaderboards);
     // Sends the remaining scores before the player signs out. Otherwise they would count for whoever signs in next.
     account->leaving.Register([weak = std::weak_ptr(leaderboards)] {
         const auto present = weak.lock();

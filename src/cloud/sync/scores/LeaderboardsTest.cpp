@@ -3,6 +3,7 @@
 #include <gtest/gtest.h>
 
 #include "cloud/sync/PretendAccount.h"
+#include "cloud/sync/PretendSynchronizer.h"
 #include "cloud/sync/PuzzleCloudSystemBuilder.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
@@ -41,12 +42,16 @@ struct LeaderboardsTest : testing::Test {
     std::shared_ptr<ScoreBackend> backend = std::make_shared<ScoreBackend>(account);
     std::shared_ptr<UserSettingsManager> settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
     std::shared_ptr<PresentPlayer> player = std::make_shared<PresentPlayer>(account, settings);
+    std::shared_ptr<PretendSynchronizer> synchronizer;
     std::shared_ptr<ILeaderboards> leaderboards;
 
     LeaderboardsTest() { Restart(); }
     void Restart() {
+        synchronizer = std::make_shared<PretendSynchronizer>();
         leaderboards =
-            PuzzleCloudSystemBuilder({account, std::make_shared<RequestFactory>(backend), player}).Build().leaderboards;
+            PuzzleCloudSystemBuilder({account, std::make_shared<RequestFactory>(backend), player, synchronizer})
+                .Build()
+                .leaderboards;
     }
     // What is sent until nothing moves any more.
     std::string Hear(std::string answer = {}) {
@@ -125,6 +130,19 @@ TEST_F(LeaderboardsTest, SendEachScoreUntilItIsHeard) {
     EXPECT_EQ(Hear(done), "") << "he didn't make it";
     account->SignIn(CloudUser{.cloudId = "me"});
     EXPECT_EQ(Hear(done), "7:400 ");
+}
+
+TEST_F(LeaderboardsTest, LoseNoScoreWithWhichTheBackendHasHadTrouble) {
+    const std::string trouble = R"({"returnCode":-2})", page = "<html>Be patient!</html>";
+    account->SignIn(CloudUser{.cloudId = "me"});
+    leaderboards->SubmitScore(100, 7);
+    leaderboards->SubmitScore(50, 8);
+    EXPECT_EQ(Hear(trouble), "7:100 8:50 ") << "the next one may fare better";
+    leaderboards->SubmitScore(200, 7);
+    EXPECT_EQ(Hear(page), "7:200 ") << "a better one doesn't wait";
+    EXPECT_EQ(Hear(done), "") << "the others do";
+    Fiber::Run(synchronizer->entries.back()->RunSynchronization({}));
+    EXPECT_EQ(Hear(done), "8:50 ");
 }
 
 TEST_F(LeaderboardsTest, WhoSignsOutTakesHisScoresAlong) {

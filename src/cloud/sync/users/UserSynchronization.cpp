@@ -194,7 +194,7 @@ public:
         if (store->HasValidUser() && store->GetUser()->cloudId == noted.cloudId) co_yield state->ClearUser({});
         EnumeratorResult<int> returnCode;
         co_yield Ask({}, returnCode);
-        if (!ReturnCode::WasUnheard(returnCode)) GiveUp();
+        if (!ReturnCode::IsUncertain(returnCode)) GiveUp();
     }
 
 private:
@@ -207,8 +207,10 @@ private:
         co_yield request->Execute();
         const auto& response = request->GetResponse();
         returnCode.value = response.GetReturnCode();
-        result.value = {response.WasSuccessful(), response.WasSuccessful() ? "" : response.GetErrorInfo()};
-        if (response.WasSuccessful()) userDeleted.Raise(noted);
+        // An earlier request may have deleted him, although its answer told of trouble.
+        const bool isGone = response.WasSuccessful() || returnCode == ReturnCode::NotFound;
+        result.value = {isGone, isGone ? "" : response.GetErrorInfo()};
+        if (isGone) userDeleted.Raise(noted);
     }
 
     std::shared_ptr<RequestFactory> requestFactory;

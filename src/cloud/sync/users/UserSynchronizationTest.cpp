@@ -182,7 +182,15 @@ TEST_F(UserSynchronization, DeletesAtTheNextStartWhoWantedIt) {
     users.userDeletion->Prepare({.cloudId = "ann", .externalId = "42", .accountType = "facebook"});
     network->user.clear();
     EXPECT_EQ(startAgain(R"({"returnCode":-10000})"), sent);
-    EXPECT_EQ(startAgain(R"({"returnCode":0})"), sent) << "there was no connection";
+    EXPECT_EQ(startAgain(R"({"returnCode":-2})"), sent) << "there was no connection";
+    std::string deleted;
+    const auto note = [&](const CloudUser& user) { deleted += user.cloudId; };
+    backend->answer = R"({"returnCode":-404})";
+    Restart();
+    const Subscription deletion = users.userDeletion->userDeleted.Subscribe(note);
+    RunToEnd(synchronizer->entries.back()->RunSynchronization({}));
+    EXPECT_EQ(Hear(), sent) << "the backend had trouble";
+    EXPECT_EQ(deleted, "ann") << "it had deleted her nevertheless";
     EXPECT_EQ(startAgain(""), "");
 
     users.userDeletion->Prepare({.cloudId = "ann", .externalId = "42", .accountType = "facebook"});

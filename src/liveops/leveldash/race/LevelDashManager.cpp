@@ -34,6 +34,12 @@ struct LevelDashEnded : BasicEvent {
 // Whether the backend no longer knows the race, or not this player in it. Asking again doesn't help then.
 bool IsGone(int returnCode) { return returnCode == ReturnCode::NotFound; }
 
+// Whether the answer says that all is well, and nothing else.
+bool IsEmpty(const CloudResponse<LevelDashResult>& response) {
+    const LevelDashResult& told = response.GetResult();
+    return response.WasSuccessful() && !told.competitors && told.rewardStatus == RewardStatusEnum::TournamentActive;
+}
+
 }  // namespace
 
 const LevelDashConfig::Reward* LevelDashConfig::GetReward(int rank) const {
@@ -128,7 +134,8 @@ Routine LevelDashManager::Update() {
         // The end may have been put off since the last standings came.
         if (!isOver && std::exchange(GetFeatureInstanceCustomData()->HasReceivedFinalStatus, false)) Manager().Save();
         const EnumeratorResult<int> code;
-        co_yield RefreshStandings(code);
+        const bool isHeard = standings->Entry.maxLevel >= progression->GetFarthestCompletedLevelHumanNumber();
+        co_yield isOver || isHeard ? RefreshStandings(code) : SubmitAndRefresh(0, RequestPriority::Default, code);
         if (!isOver || (code.value < 0 && !IsGone(code.value)) || !Runs(id)) co_return;
         GetFeatureInstanceCustomData()->HasReceivedFinalStatus = true;
         Manager().Save();
@@ -195,8 +202,9 @@ Routine LevelDashManager::RefreshStandings(EnumeratorResult<int> code) {
     const std::string id = instance->Id();
     const auto request = requests->Make(CreateLevelDashStatusRequest, {id}, RequestPriority::Interactive);
     co_yield request->Execute();
-    code.value = request->GetResponse().GetReturnCode();
-    if (request->GetResponse().WasSuccessful() && Runs(id)) Keep(request->GetResponse().GetResult());
+    const auto& response = request->GetResponse();
+    code.value = IsEmpty(response) ? ReturnCode::UnexpectedError : response.GetReturnCode();
+    if (code.value >= 0 && Runs(id)) Keep(response.GetResult());
 }
 
 Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, EnumeratorResult<int> code) {
@@ -237,6 +245,7 @@ Routine LevelDashManager::AskBackend(std::string featureId, EnumeratorResult<Lev
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     const LevelDashResult& told = response.GetResult();
+    if (IsEmpty(response)) co_return;  // it counts as lost
     answer.value.kind = ReadPrizeAnswer(response, told.rewardStatus);
     if (answer.value.kind == ClaimAnswer::Nothing && player->IsAway()) answer.value.kind = ClaimAnswer::Refused;
     results.value.returnCode = response.GetReturnCode();

@@ -14,6 +14,7 @@ struct Backend final : ICloudRequestRunner {
     int level = 0, presented = 0;
     std::map<std::string, int> refusals;  // return codes by the last part of the path
     bool isCut = false;                   // the requests arrive, the answers don't
+    bool isEmpty = false;                 // they say that all is well, and nothing else
     bool isOver = false;
     bool areRivalsLazy = false;    // nobody has won a level
     std::string user, otherEntry;  // who plays, and somebody who has played on this phone before
@@ -36,7 +37,7 @@ struct Backend final : ICloudRequestRunner {
             Entry("", "D1", areRivalsLazy ? 18 : 22), Entry("", "D2", areRivalsLazy ? 18 : 19), Entry("", "D3", 18),
             refusals[path], otherEntry);
         co_yield NextFrame{};
-        if (!isCut) request->Answer(answer);
+        if (!isCut) request->Answer(isEmpty ? R"({"returnCode": 0})" : answer);
     }
     static std::string Entry(const std::string& user, const std::string& device, int level) {
         return fmt::format(R"({{"userId": "{}", "deviceId": "{}", "maxLevel": {}, "tournamentId": 5}})", user, device,
@@ -165,6 +166,36 @@ TEST_F(LevelDashTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     Open();
     ComeToMap();
     EXPECT_EQ(Close(0), "") << "nothing more is to be had";
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
+TEST_F(LevelDashTest, TroubleOfTheBackendCostsNothing) {
+    ComeToMap();
+    Close(0);
+    backend->refusals = {{"submit-score", -2}};
+    Win(23);
+    Heard();
+    backend->refusals.clear();
+    ComeToMap();
+    EXPECT_EQ(Heard(), "submit-score 23 status ");
+    ComeToMap();
+    EXPECT_EQ(Heard(), "status ");
+
+    LetItEnd();
+    backend->isEmpty = true;
+    ComeToMap();
+    EXPECT_FALSE(manager->HasFinalStandings());
+    backend->isEmpty = false;
+    ComeToMap();
+    backend->isEmpty = true;
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    backend->isEmpty = false;
+    backend->refusals = {{"reward-status", -2}};
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    backend->refusals.clear();
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
     EXPECT_EQ(inventory->Coins(), 500);
 }
 

@@ -109,7 +109,10 @@ Routine EngagementRewards::AskForReward(std::string identifier, EngagementReward
         // If another device was quicker, the backend names it now. Otherwise the gift can still be had later.
         const EnumeratorResult<EngagementReward> now;
         co_yield GetReward(identifier, now);
-        answer.value.kind = now.value.ClaimedAlready ? ClaimAnswer::Nothing : ClaimAnswer::Refused;
+        answer.value.kind = now.value.ClaimedAlready  ? ClaimAnswer::Nothing
+                            : now.value.IsClaimedHere ? ClaimAnswer::Given  // which the answer has left out
+                            : now.value.Success       ? ClaimAnswer::Refused
+                                                      : ClaimAnswer::Lost;
     }
 }
 

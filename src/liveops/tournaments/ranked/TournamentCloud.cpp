@@ -15,6 +15,8 @@
 
 namespace {
 
+constexpr double longestTrouble = 3600;  // seconds for which a score of an ended tournament is sent again
+
 int AddScores(int a, int b) {
     return static_cast<int>(std::clamp<std::int64_t>(std::int64_t{a} + b, 0, std::numeric_limits<int>::max()));
 }
@@ -126,6 +128,7 @@ void TournamentCloud::SortScores() {
 // ---- What the backend says
 
 void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum presentResult) {
+    if (result.periodId < 1) return;  // the backend has left its content out
     state = {.periodId = result.periodId,
              .tournamentId = result.tournamentId,
              .entries = result.entries,
@@ -258,13 +261,18 @@ Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
                                              .score = {.score = kept->score, .leaderboard = kept->leaderboard}},
                                             RequestPriority::Interactive);
         co_yield request->Execute();
-        returnCode.value = request->GetResponse().GetReturnCode();
-        if (request->GetResponse().WasSuccessful()) {
-            Take(request->GetResponse().GetResult());
+        const auto& response = request->GetResponse();
+        const bool isEmpty = response.WasSuccessful() && response.GetResult().periodId < 1;
+        returnCode.value = isEmpty ? ReturnCode::UnexpectedError : response.GetReturnCode();
+        // The backend refuses a late score, or may have trouble with it for ever.
+        const bool isSettled = !ReturnCode::IsUncertain(returnCode) ||
+                               (returnCode != ReturnCode::ClientConnectionError && SecondsUntilEnd() < -longestTrouble);
+        if (returnCode >= 0) {
+            Take(response.GetResult());
         } else if (returnCode == ReturnCode::NotFound) {
             Forget();  // the backend doesn't know this tournament
             returnCode.value = ReturnCode::NoError;
-        } else if (HasEnded() && !ReturnCode::WasUnheard(returnCode)) {
+        } else if (HasEnded() && isSettled) {
             returnCode.value = ReturnCode::NoError;  // the score came too late, but the player must still get his prize
         } else {
             co_return;

@@ -161,19 +161,24 @@ TEST_F(TournamentCloudTest, EachRankPlaysTheNextSetOfLevels) {
 // The backend gives a result once, and whoever asks again hears that it was given already.
 TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     const std::string given = AnswerOf(10'000'004, 0, R"(, "presentResult": 2)");
-    Hear(AnswerOf(10'000'004, 0));
-    backend->answers = {"", given};
-    RunToEnd(cloud->Update());
-    EXPECT_FALSE(cloud->IsResultReady());
-    Restart();
-    RunToEnd(cloud->Update());
-    EXPECT_TRUE(cloud->IsResultReady() && !cloud->WasClaimedElsewhere());
-    EXPECT_EQ(inventory->Coins(), 300);
+    for (const char* lost : {"", R"({"returnCode": -2})", "<html>", R"({"returnCode": 0})"}) {
+        SCOPED_TRACE(lost);
+        VantrelPlayerPrefs::DeleteAll();
+        Restart();
+        Hear(AnswerOf(10'000'004, 0));
+        backend->answers = {lost, given};
+        RunToEnd(cloud->Update());
+        EXPECT_FALSE(cloud->IsResultReady());
+        Restart();
+        RunToEnd(cloud->Update());
+        EXPECT_TRUE(cloud->IsResultReady() && !cloud->WasClaimedElsewhere());
+        EXPECT_EQ(inventory->Coins(), 300);
+    }
 
     VantrelPlayerPrefs::DeleteAll();
     Restart();
     Hear(AnswerOf(10'000'004, 0));
-    backend->answers = {R"({"returnCode": -1})", given};
+    backend->answers = {R"({"returnCode": -18})", given};
     RunToEnd(cloud->Update());
     RunToEnd(cloud->Update());
     EXPECT_TRUE(cloud->WasClaimedElsewhere()) << "a refusal gives nothing";
@@ -289,7 +294,16 @@ TEST_F(TournamentCloudTest, SendsABetterScoreUntilItIsHeard) {
     EXPECT_LT(returnCode, 0);
     EXPECT_TRUE(submit(R"({"returnCode": -18})")) << "refused while it runs";
     clock->Move(200);
+    for (const char* trouble : {R"({"returnCode": -1})", "<html>", R"({"returnCode": 0})"}) {
+        EXPECT_TRUE(submit(trouble)) << trouble;
+        EXPECT_LT(returnCode, 0);
+    }
     EXPECT_FALSE(submit(R"({"returnCode": -18})")) << "too late, which keeps nobody from his prize";
+    EXPECT_EQ(returnCode, 0);
+    cloud->KeepScore(2, 700);
+    clock->Move(3600);
+    EXPECT_TRUE(submit(R"({"returnCode": -10000})")) << "without a connection there is no prize, either";
+    EXPECT_FALSE(submit(R"({"returnCode": -1})")) << "and neither does trouble that never ends";
     EXPECT_EQ(returnCode, 0);
     cloud->KeepScore(2, 700);
     EXPECT_FALSE(submit(R"({"returnCode": -404})"));

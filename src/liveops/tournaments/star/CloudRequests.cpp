@@ -25,8 +25,11 @@ Answer ReadAnswer(const Response& response) {
     Answer answer{.returnCode = response.GetReturnCode()};
     if (!response.WasSuccessful()) return answer;
     const auto& result = response.GetResult();
+    if (!result.competitors) {
+        answer.returnCode = ReturnCode::UnexpectedError;  // the backend has left its content out
+        return answer;
+    }
     if (result.entry) answer.own = ReadEntry(*result.entry);
-    if (!result.competitors) return answer;
     for (const auto& entry : result.competitors->entries) answer.entries.push_back(ReadEntry(entry));
     answer.users = result.competitors->users;
     return answer;

@@ -14,6 +14,7 @@ struct StarBackend final : ICloudRequestRunner {
     std::string heard;
     int ownStars = 30, presented = 0;
     bool isCut = false;  // the requests arrive, the answers don't
+    bool isEmpty = false;  // they say that all is well, and nothing else
     bool isSlow = false;
     bool losesSubmission = false;
     bool isForgetful = false;  // it doesn't know the tournament any more
@@ -51,7 +52,7 @@ struct StarBackend final : ICloudRequestRunner {
         }
         do co_yield NextFrame{};
         while (isSlow);
-        if (!isCut) request->Answer(result);
+        if (!isCut) request->Answer(isEmpty ? R"({"returnCode": 0})" : result);
     }
     static std::string Entry(const std::string& id, int stars) {
         return fmt::format(R"({{"_id": "{0}", "device": "{0}", "score": {{"stars": {1}, "maxLevel": 20}}}})", id,
@@ -243,6 +244,24 @@ TEST_F(StarTournamentTest, JoinsTheOneThatBegins) {
 }
 
 // Asking takes the prize. When the answer is lost, the player who has asked still gets it later.
+TEST_F(StarTournamentTest, PrizeSurvivesAnswersWithoutTheirContent) {
+    ComeToMap();
+    Close(0);
+    LetEventsEnd();
+    backend->isEmpty = true;
+    ComeToMap();
+    EXPECT_EQ(Close(0), "");
+    backend->isEmpty = false;
+    ComeToMap();
+    backend->isEmpty = true;
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(Close(0), "MessageBoxView");
+    backend->isEmpty = false;
+    ComeToMap();
+    EXPECT_EQ(Close(1), "StarTournamentEndedView");
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
 TEST_F(StarTournamentTest, PrizeSurvivesALostAnswerAndAClosedGame) {
     ComeToMap();
     Close(0);
