@@ -4,6 +4,7 @@
 #include <fstream>
 
 #include "base/Text.h"
+#include "runtime/Codecs.h"
 #include "runtime/Files.h"
 #include "runtime/JsonSerializer.h"
 #include "runtime/Random.h"
@@ -40,6 +41,16 @@ std::string WithoutTokens(std::string line) {
         }
     }
     return line;
+}
+
+std::string InPieces(std::string_view body) {
+    constexpr std::size_t longest = 1000;
+    std::string pieces;
+    for (; !body.empty(); body.remove_prefix(std::min(longest, body.size()))) {
+        const std::string_view piece = body.substr(0, longest);
+        pieces += fmt::format("{:x}\r\n{}\r\n", piece.size(), piece);
+    }
+    return pieces + "0\r\n\r\n";
 }
 
 }  // namespace
@@ -172,10 +183,15 @@ std::string Peer::Finish(PeerAnswer answer, const Trouble& trouble, std::unique_
     if (trouble.ending == Trouble::Ending::Cut)
         return "HTTP/1.1 200 OK\r\nContent-Length: 1000\r\n\r\n{\"returnCode\":0";
 
+    // Documents go out packed and in pieces, files as they are.
+    const bool isPacked = !answer.file && !trouble.body && !answer.body.IsNull();
     if (!answer.file) answer.file = answer.body.IsNull() ? "" : answer.body.Write();
-    const std::string body = trouble.body.value_or(std::move(*answer.file));
-    std::string text = fmt::format("HTTP/1.1 {} As told\r\nConnection: keep-alive\r\nContent-Length: {}\r\n",
-                                   trouble.status == 200 ? answer.status : trouble.status, body.size());
+    std::string body = trouble.body.value_or(std::move(*answer.file));
+    if (isPacked) body = InPieces(Codecs::Gzip(body));
+    std::string text = fmt::format("HTTP/1.1 {} As told\r\nConnection: keep-alive\r\n{}\r\n",
+                                   trouble.status == 200 ? answer.status : trouble.status,
+                                   isPacked ? "Content-Encoding: gzip\r\nTransfer-Encoding: chunked"
+                                            : fmt::format("Content-Length: {}", body.size()));
     answer.headers.insert(trouble.headers.begin(), trouble.headers.end());
     for (const auto& [name, value] : answer.headers) {
         if (name != trouble.withoutHeader) text += fmt::format("{}: {}\r\n", name, value);

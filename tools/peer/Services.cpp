@@ -196,8 +196,11 @@ void PeerServices::OnCloud(const std::string& path, Signer signer, CloudHandler 
     On(path, [this, answer](const PeerRequest& request, Json& kept) {
         PeerAnswer whole;
         whole.body = answer(request, kept, whole.headers);
-        const JsonTable envelope{
-            {"returnCode", 0}, {"errorInfo", ""}, {"time", Now()}, {"metaData", JsonTable{{"abTests", Json::List()}}}};
+        const JsonTable envelope{{"returnCode", 0},
+                                 {"errorInfo", Json()},
+                                 {"time", Now()},
+                                 {"metaData", JsonTable{{"abTests", Json::List()}}},
+                                 {"server", "eu-1"}};  // the game doesn't know everything that it is told
         for (const auto& [name, value] : envelope) {
             if (!whole.body.AsTable()->Contains(name)) whole.body.Set(name, value);
         }
