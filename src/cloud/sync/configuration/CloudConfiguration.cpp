@@ -30,7 +30,7 @@ public:
         const auto& response = request->GetResponse();
         if (!response.WasSuccessful()) co_return;
         const Json& document = response.GetResult().configuration;
-        if (document.AsTable())
+        if (document.AsTable() && document.AsTable()->Count() > 0)
             result.value = document;
         else if (response.GetReturnCode() != ReturnCode::NoErrorAlreadyLatestVersion)
             VantrelLogger::Error("CloudConfiguration",

@@ -26,6 +26,12 @@ struct KeptScore : LocalScore {
     static void Describe(auto& type) { type.template Extends<LocalScore>().Json("t", &KeptScore::tournamentId); }
 };
 
+// An answer without a period tells nothing.
+int CodeOf(const CloudResponse<TournamentResult>& response) {
+    const bool isEmpty = response.WasSuccessful() && response.GetResult().periodId < 1;
+    return isEmpty ? ReturnCode::UnexpectedError : response.GetReturnCode();
+}
+
 std::optional<int> ReadLevel(const std::string& text) {
     int level = 0;
     const auto [end, error] = std::from_chars(text.data(), text.data() + text.size(), level);
@@ -128,7 +134,6 @@ void TournamentCloud::SortScores() {
 // ---- What the backend says
 
 void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum presentResult) {
-    if (result.periodId < 1) return;  // the backend has left its content out
     state = {.periodId = result.periodId,
              .tournamentId = result.tournamentId,
              .entries = result.entries,
@@ -151,8 +156,8 @@ void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum pre
 Routine TournamentCloud::UpdateStatus(EnumeratorResult<int> returnCode) {
     const auto request = requests->Make(CreateTournamentStatusRequest, {}, RequestPriority::Interactive);
     co_yield request->Execute();
-    returnCode.value = request->GetResponse().GetReturnCode();
-    if (!request->GetResponse().WasSuccessful()) co_return;
+    returnCode.value = CodeOf(request->GetResponse());
+    if (returnCode < 0) co_return;
     const TournamentResult& result = request->GetResponse().GetResult();
     Take(result.tournamentId > 0 ? result : FindAsked().value_or(result));
 }
@@ -178,8 +183,8 @@ Routine TournamentCloud::Join(TournamentRank rank, EnumeratorResult<int> returnC
         requests->Make(CreateTournamentJoinRequest, {.tournamentType = static_cast<TournamentTypeEnum>(rank)},
                        RequestPriority::Interactive);
     co_yield request->Execute();
-    returnCode.value = request->GetResponse().GetReturnCode();
-    if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
+    returnCode.value = CodeOf(request->GetResponse());
+    if (returnCode >= 0) Take(request->GetResponse().GetResult());
 }
 
 Routine TournamentCloud::Update() {
@@ -195,7 +200,7 @@ Routine TournamentCloud::UpdateScores() {
     const auto request =
         requests->Make(CreateTournamentGetRequest, {state.periodId, state.tournamentId}, RequestPriority::Interactive);
     co_yield request->Execute();
-    if (request->GetResponse().WasSuccessful()) Take(request->GetResponse().GetResult());
+    if (CodeOf(request->GetResponse()) >= 0) Take(request->GetResponse().GetResult());
 }
 
 Routine TournamentCloud::UpdateResult() {
@@ -222,7 +227,8 @@ Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> 
     const auto& response = request->GetResponse();
     result.value = response.GetResult();
     answer.value = {ReadPrizeAnswer(response, result.value.presentResult), {}, "tournamentReward"};
-    if (!response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing) co_return;
+    if (response.GetResult().periodId < 1 || !response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing)
+        co_return;
     Take(result);  // has the final places, or corrects a device's clock that was ahead
     answer.value.items = ItemPackageExtensions::GetGifts(config.Get()->GetPrize(Rank(), GetMyPosition()));
 }
@@ -261,14 +267,12 @@ Routine TournamentCloud::SubmitKeptScore(EnumeratorResult<int> returnCode) {
                                              .score = {.score = kept->score, .leaderboard = kept->leaderboard}},
                                             RequestPriority::Interactive);
         co_yield request->Execute();
-        const auto& response = request->GetResponse();
-        const bool isEmpty = response.WasSuccessful() && response.GetResult().periodId < 1;
-        returnCode.value = isEmpty ? ReturnCode::UnexpectedError : response.GetReturnCode();
+        returnCode.value = CodeOf(request->GetResponse());
         // The backend refuses a late score, or may have trouble with it for ever.
         const bool isSettled = !ReturnCode::IsUncertain(returnCode) ||
                                (returnCode != ReturnCode::ClientConnectionError && SecondsUntilEnd() < -longestTrouble);
         if (returnCode >= 0) {
-            Take(response.GetResult());
+            Take(request->GetResponse().GetResult());
         } else if (returnCode == ReturnCode::NotFound) {
             Forget();  // the backend doesn't know this tournament
             returnCode.value = ReturnCode::NoError;
