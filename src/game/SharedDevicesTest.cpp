@@ -100,19 +100,20 @@ struct SharedBackend final : ICloudRequestRunner {
     std::string CurrentUser() const override { return account->user ? account->user->cloudId : ""; }
     Routine ExecuteRequest(std::shared_ptr<ICloudRequest> request) override {
         co_yield NextFrame{};
-        std::string answer = R"({"returnCode":-10000})";
+        const std::string lost = fmt::format(R"({{"returnCode":{}}})", count % 2 == 0 ? -10000 : -2);
+        std::string answer = lost;
         if (!isRequestLost()) {
             answer = Ask(*request);
             if (Json::Parse(answer)["returnCode"].AsInteger() == ReturnCode::AuthenticationFailedInvalidNonce)
                 answer = Ask(*request);
-            if (isAnswerLost()) answer = R"({"returnCode":-10000})";
+            if (isAnswerLost()) answer = lost;
         }
         co_yield NextFrame{};
         request->Answer(answer);
     }
     std::string Ask(const ICloudRequest& request) {
         const std::string uid = device->GetDeviceId(), user = CurrentUser();
-        TableIn(TableIn(kept, "devices"), uid).Set("userId", user);
+        TableIn(kept, "devices").Set(uid, JsonTable{{"uid", uid}, {"userId", user}});
         Json& nonce = nonces[uid];
         JsonTable body = *request.parameters.AsTable();
         body["context"] = JsonTable{{"deviceUid", uid}, {"userId", user}};

@@ -467,6 +467,19 @@ TEST_F(TwoDevices, GoOnAfterTheAccountIsDeletedOnOne) {
     for (const char* device : {"tablet", "phone"}) EXPECT_EQ(Play(device, 0, true), first + 30) << device;
 }
 
+// As after a backup of the backend has been restored that is older than their registration.
+TEST_F(TwoDevices, MeetAgainWhenTheBackendHasForgottenThem) {
+    const Log::Capture log;
+    int coins = Play("phone", 100, true);
+    EXPECT_EQ(Play("tablet", 0, true), coins);
+    for (const char* forgotten : {"devices", "users", "userSettings"}) {
+        peer->Edit([&](Json& kept) { kept.Set(forgotten, JsonTable()); });
+        coins = Play("phone", 50, true);
+        for (const char* device : {"phone", "tablet"}) Play(device, 0, true);  // they are registered again
+        EXPECT_EQ(Play("tablet", 0, true), coins) << forgotten;
+    }
+}
+
 TEST_F(TwoDevices, LeaveTheAccountAloneWhileNobodyPlays) {
     const Log::Capture log;
     Play("phone", 0, true);

@@ -13,6 +13,7 @@
 namespace {
 
 enum ReturnCode : int {
+    InvalidDevice = -3,
     InvalidUser = -4,
     MissingDevice = -5,
     MissingUser = -6,
@@ -181,10 +182,14 @@ void PeerServices::OnCloud(const std::string& path, Signer signer, CloudHandler 
         if (!Codecs::AreEqual(signature, request.Header("x-cloud-signature")))
             return Refuse(AuthenticationFailed, "The signature is wrong");
 
+        const bool isKnown = request.path == "/devices/v1/create-or-update" ||
+                             kept["devices"][deviceUid]["uid"] == Json(deviceUid);
         Nonces nonces(kept, deviceUid);
         Json result(JsonTable{});
         if (!nonces.Take(body)) {
             result = Refuse(InvalidNonce, "The nonce is unknown, or was used before");
+        } else if (!isKnown) {
+            result = Refuse(InvalidDevice, "This device isn't registered");
         } else if (request.isServed) {
             CloudCall call{body, kept, deviceUid, userId, folder, request.Header("host"), Now(), {}};
             result = handler(call);

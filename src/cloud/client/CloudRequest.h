@@ -39,12 +39,14 @@ enum Member : int {
 // clang-format on
 
 std::string ToString(int returnCode);  // the member's name, or the number when it has none
-// True when nobody knows whether the backend has done what was asked for: no answer came, or one that tells of trouble
-// and not of a refusal. So it must be asked again.
+// True when it isn't certain whether the backend has done what was asked for: no answer came, or one that tells of
+// trouble and not of a refusal. So it must be asked again.
 constexpr bool IsUncertain(int returnCode) {
     switch (returnCode) {
         case UnexpectedError:  // also whatever isn't an answer of the backend, such as a web page
         case UnexpectedMongoDbError:
+        case InvalidDeviceInContext:  // until they are registered again
+        case InvalidUserInContext:
         case AuthenticationFailed:
         case AuthenticationFailedInvalidNonce:
         case ExternalConnectionError:

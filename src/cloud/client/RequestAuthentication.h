@@ -13,6 +13,8 @@ public:
     virtual AuthenticationMode GetAuthorizationMode() const = 0;
     virtual bool IsAvailable() const = 0;
     virtual std::string GetSecretPart() const = 0;  // of the key
+    // Called when the backend doesn't know any more who signs: he has to be registered again.
+    virtual void WasRefused() const {}
 };
 
 class IAuthenticationProviderRepository {

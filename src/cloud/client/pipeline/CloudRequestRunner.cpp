@@ -96,6 +96,9 @@ void CloudRequestRunner::HandleResponse(const ICloudRequest& request, const IClo
     }
     const int returnCode = response.GetReturnCode();
     if (returnCode >= 0) return;
+    if (returnCode == ReturnCode::AuthenticationFailed || returnCode == ReturnCode::InvalidDeviceInContext ||
+        returnCode == ReturnCode::InvalidUserInContext)
+        builder.authentication->GetAuthenticationProvider(request.authenticationMode).WasRefused();
     VantrelLogger::Log(returnCode == ReturnCode::AuthenticationFailedInvalidNonce ? VantrelLogger::Level::Info
                                                                                   : VantrelLogger::Level::Error,
                        LogCategory::cloud,

@@ -12,7 +12,7 @@ namespace {
 // registered.
 class DeviceAuthenticationProvider final : public IAuthenticationProvider {
 public:
-    DeviceAuthenticationProvider(AuthenticationMode mode, std::shared_ptr<IDeviceCache> device,
+    DeviceAuthenticationProvider(AuthenticationMode mode, std::shared_ptr<DeviceStore> device,
                                  std::shared_ptr<ISystemInfo> systemInfo)
         : mode(mode), device(std::move(device)), systemInfo(std::move(systemInfo)) {}
     AuthenticationMode GetAuthorizationMode() const override { return mode; }
@@ -20,10 +20,11 @@ public:
         return mode == AuthenticationMode::DeviceRegistration || device->HasValidDevice();
     }
     std::string GetSecretPart() const override { return systemInfo->GetDeviceId(); }
+    void WasRefused() const override { device->ForgetHash(); }
 
 private:
     AuthenticationMode mode;
-    std::shared_ptr<IDeviceCache> device;
+    std::shared_ptr<DeviceStore> device;
     std::shared_ptr<ISystemInfo> systemInfo;
 };
 

@@ -20,6 +20,7 @@ public:
     const std::optional<CloudDevice>& GetDevice() const override { return state->cloudDevice; }
     std::string GetDeviceHash() const { return state->deviceHash.value_or(""); }
     void SetDevice(CloudDevice device, std::string hash) { state.Set({std::move(device), std::move(hash)}); }
+    void ForgetHash() { state.Set({state->cloudDevice, {}}); }
     void ResetDevice() override { state.Set({}); }
 
 private:

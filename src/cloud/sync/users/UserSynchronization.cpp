@@ -15,6 +15,7 @@ public:
     const std::optional<CloudUser>& GetUser() const override { return state->cloudUser; }
     const std::optional<std::string>& GetUserHash() const { return state->cloudUserHash; }
     void SetUser(CloudUser user, std::string hash) { state.Set({std::move(user), std::move(hash)}); }
+    void ForgetHash() { state.Set({state->cloudUser, {}}); }
     void Clear() { state.Set({}); }
 
     bool isSigningOut = false;  // the stored one is about to be forgotten, or the last one to be deleted
@@ -32,13 +33,14 @@ private:
 
 class UserAuthenticationProvider final : public IAuthenticationProvider {
 public:
-    explicit UserAuthenticationProvider(std::shared_ptr<IUserCache> users) : users(std::move(users)) {}
+    explicit UserAuthenticationProvider(std::shared_ptr<UserStore> users) : users(std::move(users)) {}
     AuthenticationMode GetAuthorizationMode() const override { return AuthenticationMode::User; }
     bool IsAvailable() const override { return users->HasValidUser(); }
     std::string GetSecretPart() const override { return IsAvailable() ? users->GetUser()->authSecret : ""; }
+    void WasRefused() const override { users->ForgetHash(); }
 
 private:
-    std::shared_ptr<IUserCache> users;
+    std::shared_ptr<UserStore> users;
 };
 
 std::string BuildUserHash(const UserInformationDTO& user) {
