@@ -227,6 +227,10 @@ Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> 
     const auto& response = request->GetResponse();
     result.value = response.GetResult();
     answer.value = {ReadPrizeAnswer(response, result.value.presentResult), {}, "tournamentReward"};
+    // Whoever waited for a tournament that the backend has forgotten could join no other one.
+    const bool isForgotten = state.entries.empty();
+    if (isForgotten && answer.value.kind == ClaimAnswer::Refused && !response.WasSuccessful())
+        answer.value.kind = ClaimAnswer::Nothing;
     if (response.GetResult().periodId < 1 || !response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing)
         co_return;
     Take(result);  // has the final places, or corrects a device's clock that was ahead

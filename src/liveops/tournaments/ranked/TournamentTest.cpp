@@ -177,7 +177,7 @@ TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
 
     VantrelPlayerPrefs::DeleteAll();
     Restart();
-    Hear(AnswerOf(10'000'004, 0));
+    Hear(AnswerOf(10'000'004, 0, "", R"({"deviceId": "device", "scores": {"2": 500}})"));
     backend->answers = {R"({"returnCode": -18})", given};
     RunToEnd(cloud->Update());
     RunToEnd(cloud->Update());
@@ -215,6 +215,20 @@ TEST_F(TournamentCloudTest, TakesTheResultAlsoAfterItsPlayerHasSignedOut) {
     backend->answers = {AnswerOf(10'000'004, 0, R"(, "presentResult": 2)")};
     RunToEnd(cloud->Update());
     EXPECT_EQ(inventory->Coins(), 300);
+}
+
+TEST_F(TournamentCloudTest, WaitsForNoPrizeThatTheBackendRefusesForEver) {
+    account->SignIn(CloudUser{.cloudId = "ann"});
+    settings->SetOwner("ann");
+    Hear(AnswerOf(10'000'004, 0));
+    RunToEnd(cloud->Update());
+    Hear(AnswerOf(0, 100));
+    EXPECT_TRUE(cloud->IsJoined());
+    backend->answers = {R"({"returnCode": -9})"};
+    RunToEnd(cloud->Update());
+    EXPECT_FALSE(cloud->IsJoined()) << "he could join no other tournament";
+    Hear(AnswerOf(0, 100));
+    EXPECT_FALSE(cloud->IsJoined());
 }
 
 // The tournament ends while the map still asks for the scores.
