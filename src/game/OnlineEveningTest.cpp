@@ -3,6 +3,7 @@
 #include <algorithm>
 
 #include "base/Log.h"
+#include "cloud/sync/settings/DocumentForm.h"
 #include "game/OnlineTest.h"
 #include "levels/IMainProgression.h"
 #include "peer/services/People.h"
@@ -14,7 +15,7 @@ std::string BelongingsIn(const Json& privateSettings) {
     return privateSettings["in"].Write() + "\n" + privateSettings["le"].Write();
 }
 std::string BelongingsOf(const QuietGame& game) {
-    return BelongingsIn(game.Get<IUserSettings>()->GetPrivateSettings());
+    return BelongingsIn(DocumentForm::Write(game.Get<IUserSettings>()->GetPrivateSettings()));
 }
 
 struct OnlineEvening : OnlineTest {
