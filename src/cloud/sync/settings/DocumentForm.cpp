@@ -8,7 +8,8 @@ namespace {
 constexpr std::pair<std::string_view, std::string_view> signs[] = {{".", "\uff0e"}, {"$", "\uff04"}};
 
 // Copies settings with other names. If two get the same, the last one counts, which is that with the signs of the
-// backend. Unless everything is kept, what has no name or no members is left out.
+// backend. Unless everything is kept, what has no name or no members is left out, and a table becomes null when no path
+// leads to one of its members.
 Json Rename(const Json& value, std::string (*rename)(std::string name), bool keepsAll) {
     if (const Json::List* list = value.AsList()) {
         Json::List copy;
@@ -19,6 +20,7 @@ Json Rename(const Json& value, std::string (*rename)(std::string name), bool kee
     std::vector<JsonTable::Entry> members;
     for (const auto& [name, member] : *value.AsTable()) {
         JsonTable::Entry entry{rename(name), Rename(member, rename, keepsAll)};
+        if (!keepsAll && entry.key.find_first_of(".$") != std::string::npos) return {};
         const bool isEmpty = entry.key.empty() || (entry.value.AsTable() && entry.value.AsTable()->Count() == 0);
         if (keepsAll || !isEmpty) members.push_back(std::move(entry));
     }
@@ -44,6 +46,5 @@ Json DocumentForm::Read(const Json& document) {
 }
 
 Json DocumentForm::Changeable(const Json& document) {
-    const auto rename = [](std::string name) { return name.find_first_of(".$") == name.npos ? name : ""; };
-    return Rename(document, rename, false);
+    return Rename(document, [](std::string name) { return name; }, false);
 }

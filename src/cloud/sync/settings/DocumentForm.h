@@ -9,7 +9,8 @@ namespace DocumentForm {
 
 Json Write(const Json& settings);
 Json Read(const Json& document);
-// Without what no path leads to: older versions of the game may have brought names with dots.
+// As changes are told against it. Older versions of the game may have brought names with dots, to which no path leads: a
+// table with one is null here, so that it is replaced as a whole.
 Json Changeable(const Json& document);
 
 }  // namespace DocumentForm

@@ -115,12 +115,14 @@ TEST_F(UserSettingsTest, NamesFromOutsideMayHaveDots) {
         settings.GetChanges({.privateSettings = Json::Parse(R"({"in":{"c":0,"it":{"v1.ball":2}}})")}, set, unset);
         return Json(set).Write() + Json(unset).Write();
     };
-    const std::string isNew = R"({"privateSettings.in.it.v1\uff0eball":2})";
+    const std::string isNew = R"({"privateSettings.in.it.v1\uff0eball":2})",
+                      isWhole = R"({"privateSettings.in.it":{"v1\uff0eball":2}}{})";
     for (const auto& [known, expected] : std::initializer_list<std::pair<const char*, std::string>>{
              {R"({"box":1,"v1\uff0eball":2})", R"({}{"privateSettings.in.it.box":true})"},
              {R"({"v1":{"ball":1}})", isNew + R"({"privateSettings.in.it.v1":true})"},  // as older games told it
-             {R"({"v1.ball":1,"box":1})", isNew + R"({"privateSettings.in.it.box":true})"},
-             {R"({"v1.ball":1,"v1\uff0eball":2})", "{}{}"},
+             // No path leads to the old name alone, and it would come back on the next device.
+             {R"({"v1.ball":1,"box":1})", isWhole},
+             {R"({"v1.ball":1,"v1\uff0eball":2})", isWhole},
          })
         EXPECT_EQ(changes(known), expected) << known;
 
