@@ -11,7 +11,7 @@
 //
 // Changes reach the disk by themselves within a second, and when the game is paused or ends. The file holds the old
 // state or the new one, whenever the program is killed; the one before stays beside it, for entries that are damaged.
-// Check sums in the first line tell which are: who changes entries by hand deletes that line.
+// Check sums tell which are. Who changes entries by hand deletes the first line, which is empty: then no sum counts.
 namespace VantrelPlayerPrefs {
 
 bool HasKey(std::string_view name);

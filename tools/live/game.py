@@ -100,9 +100,10 @@ class Game:
 
     def saved(self, part):
         """What the game keeps under this name: "in" is the inventory, "notifications" are the reminders it has set."""
+        read = json.JSONDecoder().raw_decode  # ignores what follows: a signature, and the check sum of the line
         for line in (self.folder / "data/preferences").read_text().splitlines():
             if ' "{' in line:
-                record, _ = json.JSONDecoder().raw_decode(json.loads(line.split(" ", 1)[1]))  # a check sum follows
+                record, _ = read(read(line.split(" ", 1)[1])[0])
                 if part in record:
                     return record[part]
 

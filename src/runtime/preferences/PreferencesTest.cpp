@@ -7,6 +7,7 @@
 
 #include "base/Errors.h"
 #include "base/Log.h"
+#include "base/Text.h"
 #include "engine/app/Time.h"
 #include "engine/scene/Scene.h"
 #include "runtime/Files.h"
@@ -28,8 +29,14 @@ struct PreferencesTest : testing::Test {
     }
 
     std::string Stored() const { return Files::Read(file).value_or(""); }
-    // Without the sums, as older versions of the game have written it.
-    std::string Lines() const { return Stored().substr(Stored().find('\n') + 1); }
+    // As older versions of the game write it.
+    std::string WithoutSums() const {
+        const std::string stored = Stored();
+        std::string lines;
+        for (const std::string_view line : Text::Split(stored, '\n'))
+            if (!line.empty()) lines.append(line.substr(0, line.rfind(' '))).append("\n");
+        return lines;
+    }
     void Change(std::string text) {
         Files::Write(file, text);
         Open();
@@ -64,7 +71,7 @@ TEST_F(PreferencesTest, SignedTextsCannotBeChanged) {
     slot.Save("{}");
     VantrelPlayerPrefs::Save();
     EXPECT_EQ(
-        Lines(),
+        WithoutSums(),
         "f5c02e2cb375c642d83ea0f8cdd6ed2e \"{}5212581972bd5f917af5c5d52e90a81a556d0180ef189910c1a5242771d34d8c\"\n");
     EXPECT_EQ(slot.Load(), "{}");
 
@@ -93,7 +100,7 @@ TEST_F(PreferencesTest, ADamagedEntryTakesNoOtherWithIt) {
     second.Save({2});
     VantrelPlayerPrefs::Save();
     Log::Capture log;
-    Change("nonsense\n" + Stored().substr(0, Stored().size() - 5));
+    Change("nonsense\n" + Stored().substr(0, Stored().size() - 50));
     EXPECT_NE(log.Text().find("is damaged"), std::string::npos);
     EXPECT_EQ(first.Load().coins + second.Load().coins, 5 + (first.Exists() ? 1 : 2));
     EXPECT_EQ((LocalStorageJSONObject<State>("c", "3").Load().coins), 5);
@@ -186,33 +193,27 @@ TEST_F(PreferencesTest, NoDamageTakesAnEntryAway) {
         flipped[i] ^= static_cast<char>(1 << i % 7);
         const std::string entries = read(flipped, first);
         EXPECT_TRUE(isOneOfBoth(entries)) << entries << " after\n" << flipped;
-        if (i < second.find('\n')) EXPECT_EQ(entries, "2 2 Ann 2") << "only the sums are damaged in\n" << flipped;
     }
     for (std::size_t end = 0; end != std::string::npos; end = second.find('\n', end + 1))
         EXPECT_TRUE(isOneOfBoth(read(second.substr(0, end + 1), first))) << "cut off after " << end;
     const auto without = [](std::string text, std::string_view part) { return text.erase(text.find(part), 1); };
     EXPECT_EQ(read(second, ""), "2 2 Ann 2");
     EXPECT_TRUE(isOneOfBoth(read(without(second, "Ann"), without(first, "\n")))) << "both are damaged";
-    EXPECT_EQ(read(second.substr(0, second.find('\n')) + first.substr(first.find('\n')), ""), "1 1 Ann 1")
-        << "a mix of two saves, and no copy";
 }
 
-// Such a version takes the sums for an entry. What it deletes stays deleted.
 TEST_F(PreferencesTest, AnOlderVersionMayWriteTheFileMeanwhile) {
     VantrelPlayerPrefs::SetInt("level", 1);
     VantrelPlayerPrefs::SetInt("gone", 1);
     VantrelPlayerPrefs::Save();
-    const std::string before = Stored(), sums = before.substr(0, before.find('\n') + 1);
     VantrelPlayerPrefs::SetInt("level", 2);
     VantrelPlayerPrefs::DeleteKey("gone");
     VantrelPlayerPrefs::Save();
-    Files::Write(file.string() + ".last", before);
-    Change(Lines() + sums);
-    EXPECT_EQ(VantrelPlayerPrefs::GetInt("level"), 2);
-    EXPECT_FALSE(VantrelPlayerPrefs::HasKey("gone"));
-    VantrelPlayerPrefs::SetInt("level", 3);
-    VantrelPlayerPrefs::Save();
-    EXPECT_EQ(Stored().find(sums.substr(0, 32)), Stored().rfind(sums.substr(0, 32)));
+    // Without its first line, a file is read as such a version reads it, or one that was changed by hand.
+    for (const std::string& text : {WithoutSums(), Stored().substr(1)}) {
+        Change(text);
+        EXPECT_EQ(VantrelPlayerPrefs::GetInt("level"), 2);
+        EXPECT_FALSE(VantrelPlayerPrefs::HasKey("gone")) << "what was deleted must not come back";
+    }
 }
 
 TEST_F(PreferencesTest, AFileThatCannotBeReadStaysAsItIs) {

@@ -3,7 +3,6 @@
 #include <future>
 #include <map>
 #include <optional>
-#include <set>
 #include <unordered_map>
 
 #include "base/Errors.h"
@@ -69,49 +68,34 @@ std::optional<std::string> Verify(const Json* signedText, std::string_view name)
 
 std::filesystem::path CopyOf(std::filesystem::path file) { return file += ".last"; }
 
-// The first line of the file is named like this, and has a short check sum for each of the others, after one for the
-// sums. An older version of the game takes it for an entry. Since the name comes after all hashes, that version moves
-// the line to the end, where it says nothing any more.
-constexpr std::string_view sumsName = "the sums of all the lines below:";
-constexpr std::size_t sumLength = 16;
+std::string SumOf(std::string_view entry) { return Codecs::ToHex(Codecs::Md5(entry)); }
 
-std::string SumOf(std::string_view text) { return Codecs::ToHex(Codecs::Md5(text)).substr(0, sumLength); }
-
-std::string WithSums(const std::string& lines) {
-    std::string sums;
-    for (const std::string_view line : Text::Split(lines, '\n')) {
-        if (!line.empty()) sums += SumOf(line);
+// One entry a line, "hash value sum", so that a damaged one takes no other with it; and an empty line before and behind
+// them. Older versions of the game skip empty lines and whatever follows a value, and write files with neither.
+std::string Write(const Values& values) {
+    std::string text = "\n";
+    for (const auto& [hash, value] : values) {
+        const std::string entry = hash + " " + value.Write();
+        text.append(entry).append(" ").append(SumOf(entry)).append("\n");
     }
-    return fmt::format("{} \"{}{}\"\n{}", sumsName, SumOf(sums), sums, lines);
+    return text += '\n';
 }
 
-// The sums in the first of these lines. None in a file of an older version, or when they are damaged themselves.
-std::optional<std::set<std::string_view>> ReadSums(std::string_view text) {
-    const std::string_view line = text.substr(0, text.find('\n'));
-    const std::size_t start = sumsName.size() + 2 + sumLength;
-    if (!line.starts_with(sumsName) || line.size() <= start) return std::nullopt;
-    const std::string_view sums = line.substr(start, line.size() - start - 1);
-    if (line.substr(start - sumLength, sumLength) != SumOf(sums)) return std::nullopt;
-    std::set<std::string_view> each;
-    for (std::size_t i = 0; i < sums.size(); i += sumLength) each.insert(sums.substr(i, sumLength));
-    return each;
-}
-
-// One entry a line, "hash value", so that a damaged one takes no other with it. False when some are damaged or missing.
-// What can be read, but isn't as it was written, becomes doubtful.
+// False when some entries are damaged or missing. What can be read, but isn't as it was written, becomes doubtful.
 bool Parse(std::string_view text, Values& values, Values& doubtful) {
-    auto sums = ReadSums(text);
-    bool isWhole = text.ends_with('\n') && (sums || !text.starts_with(sumsName));
+    const bool hasSums = text.starts_with('\n');
+    bool isWhole = text.ends_with(hasSums ? "\n\n" : "\n");
     for (const std::string_view line : Text::Split(text, '\n')) {
-        if (line.empty() || line.starts_with(sumsName)) continue;
+        if (line.empty()) continue;
         const bool isEntry = line.size() > hashLength + 1 && line[hashLength] == ' ';
         Json value = isEntry ? Json::Parse(line.substr(hashLength + 1)) : Json();
-        const bool isAsWritten = !sums || sums->erase(SumOf(line)) > 0;
+        const std::size_t end = std::min(line.rfind(' '), line.size() - 1);
+        const bool isAsWritten = !hasSums || line.substr(end + 1) == SumOf(line.substr(0, end));
         isWhole &= isAsWritten && !value.IsNull();
         if (value.IsNull()) continue;
         (isAsWritten ? values : doubtful)[std::string(line.substr(0, hashLength))] = std::move(value);
     }
-    return isWhole && (!sums || sums->empty());
+    return isWhole;
 }
 
 void Load(const std::filesystem::path& file) {
@@ -136,15 +120,13 @@ void Load(const std::filesystem::path& file) {
 
 // The disk may take its time, the game doesn't wait for it.
 void StartWriting() {
-    std::string lines;
-    for (const auto& [hash, value] : store.values) lines.append(hash).append(" ").append(value.Write()).append("\n");
     store.isChanged = false;
     ++store.begun;
     store.nextSave = Time::RealTime() + 1;
     const bool isWhole = !store.isDamaged;
-    store.writing = std::async(std::launch::async, [file = store.file, lines = std::move(lines), isWhole] {
+    store.writing = std::async(std::launch::async, [file = store.file, values = store.values, isWhole] {
         if (isWhole && Files::Exists(file)) Files::Keep(file, CopyOf(file));
-        return Files::Write(file, WithSums(lines), true);
+        return Files::Write(file, Write(values), true);
     });
 }
 
