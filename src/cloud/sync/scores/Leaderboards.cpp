@@ -13,6 +13,8 @@
 
 namespace {
 
+constexpr int mostTroubles = 3;
+
 std::optional<int> ReadNumber(const std::string& name) {
     int number = 0;
     const char* const end = name.data() + name.size();
@@ -61,7 +63,11 @@ public:
     Routine SubmitLocalScoresCr() override;
     AuthenticationMode GetAuthenticationMode() const override { return AuthenticationMode::User; }
     SynchronizationFrequency GetSynchronizationFrequency() const override { return SynchronizationFrequency::Resume; }
-    Routine Synchronize() override { return SubmitLocalScoresCr(); }
+    // The run doesn't wait for the scores, which may be hundreds: the map waits for its end.
+    Routine Synchronize() override {
+        FiberCtrl::Pool().Run(SubmitLocalScoresCr());
+        co_return;
+    }
     std::optional<std::vector<CloudScore>> GetCachedCloudScores(int leaderboard) const override {
         const bool isKnown = cloudScores.values.contains(std::to_string(leaderboard));
         return isKnown ? std::optional(ListOf(leaderboard)) : std::nullopt;
@@ -102,6 +108,11 @@ private:
         localScores.values[std::to_string(best.leaderboard) + best.player] = best;
         localScores.Save();
     }
+    auto FindNext() const {
+        return std::ranges::find_if(localScores.values, [this](const auto& entry) {
+            return IsToBeSent(entry.second) && !postponed.contains({entry.first, entry.second.score});
+        });
+    }
     // Scores from while he was signed out wait for him, whoever signs in meanwhile.
     bool IsToBeSent(const OwnedScore& score) const {
         if (score.submittedToCloud || !account->HasValidCloudUser()) return false;
@@ -127,6 +138,7 @@ private:
     std::shared_ptr<PresentPlayer> player;
     StoredTable<OwnedScore> localScores{"LocalScores"};  // one for each leaderboard and player
     StoredTable<List> cloudScores{"CachedCloudScores"};
+    std::set<std::pair<std::string, int>> postponed;  // the backend has had trouble with these, so others come first
     bool isSubmitting = false;
     Subscription userChanged;
 };
@@ -169,11 +181,10 @@ Routine Leaderboards::SubmitLocalScoresCr() {
     }
     isSubmitting = true;
     co_yield OnExit{[this] { isSubmitting = false; }};
-    std::set<std::pair<std::string, int>> postponed;  // the backend has had trouble with these; the next run sends them
-    while (account->HasValidCloudUser()) {
-        const auto next = std::ranges::find_if(localScores.values, [&](const auto& entry) {
-            return IsToBeSent(entry.second) && !postponed.contains({entry.first, entry.second.score});
-        });
+    if (FindNext() == localScores.values.end()) postponed.clear();
+    // After several troubles in one run, the next score would fare no better.
+    for (int troubles = 0; troubles < mostTroubles && account->HasValidCloudUser();) {
+        const auto next = FindNext();
         if (next == localScores.values.end()) co_return;
         const auto [name, sent] = *next;
         const auto request =
@@ -186,6 +197,7 @@ Routine Leaderboards::SubmitLocalScoresCr() {
         if (response.GetReturnCode() == ReturnCode::ClientConnectionError) co_return;
         if (ReturnCode::IsUncertain(response.GetReturnCode())) {
             postponed.emplace(name, sent.score);
+            ++troubles;
             continue;
         }
         if (const auto& kept = response.GetResult().score; response.WasSuccessful() && kept) {

@@ -145,6 +145,22 @@ TEST_F(LeaderboardsTest, LoseNoScoreWithWhichTheBackendHasHadTrouble) {
     EXPECT_EQ(Hear(done), "8:50 ");
 }
 
+TEST_F(LeaderboardsTest, LeaveABackendInPeaceThatHasTroubleWithAllScores) {
+    for (int level = 1; level < 6; ++level) leaderboards->SubmitScore(100, level);
+    account->SignIn(CloudUser{.cloudId = "me"});
+    const auto hearTroubles = [this] {
+        std::string heard;
+        for (int i = 0; i < 9; ++i) heard += Hear(R"({"returnCode":-1})");
+        return heard;
+    };
+    EXPECT_EQ(hearTroubles(), "1:100 2:100 3:100 ");
+    const auto synchronize = [this] { return Fiber::Run(synchronizer->entries.back()->RunSynchronization({})); };
+    EXPECT_TRUE(synchronize()->IsTerminated()) << "the map waits for the end of a run";
+    EXPECT_EQ(hearTroubles(), "4:100 5:100 ") << "the others have their turn";
+    synchronize();
+    EXPECT_EQ(Hear(done) + Hear(done) + Hear(done) + Hear(done) + Hear(done), "1:100 2:100 3:100 4:100 5:100 ");
+}
+
 TEST_F(LeaderboardsTest, WhoSignsOutTakesHisScoresAlong) {
     leaderboards->SubmitScore(100, 7);
     account->SignIn(CloudUser{.cloudId = "me"});
