@@ -338,8 +338,9 @@ TEST_F(ContentTest, FilesOfTheWebAreKeptByTheirAddress) {
     EXPECT_EQ(web->requests.size(), 2);
     EXPECT_TRUE(UrlCacher(analytics, web, folder / "cache", "Pictures").IsCached(url)) << "at the next start";
     EXPECT_EQ(cacher.LoadTextureFromCache(url)->Width(), 1);
-    EXPECT_FALSE(cacher.IsCached(url)) << "the next download may bring a picture";
-    EXPECT_TRUE(cache(url));
+    EXPECT_TRUE(cache(url) && cacher.IsCached(url)) << "an offer that the player sees doesn't end";
+    EXPECT_EQ(web->requests.size(), 2);
+    EXPECT_FALSE(UrlCacher(analytics, web, folder / "cache", "Pictures").IsCached(url)) << "it may be a picture then";
     Files::Write(cacher.GetCachePath(url), "");
     EXPECT_FALSE(UrlCacher(analytics, web, folder / "cache", "Pictures").IsCached(url)) << "after a power cut";
     cacher.Delete(cacher.GetCachePath(url));

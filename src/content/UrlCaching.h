@@ -18,8 +18,8 @@ public:
     virtual std::filesystem::path GetCachePath(const std::string& url) const = 0;
     virtual std::vector<std::filesystem::path> GetAllCached() const = 0;
     virtual void Delete(const std::filesystem::path& path) = 0;
-    // A single transparent pixel when it isn't there, or is no picture. Then it is deleted, and can be downloaded anew.
-    virtual std::shared_ptr<Texture> LoadTextureFromCache(const std::string& url) = 0;
+    // A single transparent pixel when it isn't there, or is no picture. The next start may download it anew.
+    virtual std::shared_ptr<Texture> LoadTextureFromCache(const std::string& url) const = 0;
 };
 
 class IUrlCacherFactory {

@@ -126,7 +126,7 @@ public:
     std::filesystem::path GetCachePath(const std::string&) const override { return picture; }
     std::vector<std::filesystem::path> GetAllCached() const override { return {}; }
     void Delete(const std::filesystem::path&) override {}
-    std::shared_ptr<Texture> LoadTextureFromCache(const std::string&) override { return nullptr; }
+    std::shared_ptr<Texture> LoadTextureFromCache(const std::string&) const override { return nullptr; }
 
 private:
     Routine Do(std::string what, EnumeratorResult<RequestResult> result) {

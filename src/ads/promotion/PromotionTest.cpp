@@ -30,7 +30,7 @@ struct FileCache final : IUrlCacher {
     }
     std::vector<std::filesystem::path> GetAllCached() const override { return {files.begin(), files.end()}; }
     void Delete(const std::filesystem::path& path) override { files.erase(path); }
-    std::shared_ptr<Texture> LoadTextureFromCache(const std::string&) override { return nullptr; }
+    std::shared_ptr<Texture> LoadTextureFromCache(const std::string&) const override { return nullptr; }
     std::string Names() const {
         std::string names;
         for (const std::filesystem::path file : files) names += file.stem().string();

@@ -104,10 +104,11 @@ Routine UrlCacher::Cache(std::string url, EnumeratorResult<bool> isSuccessful) {
     isSuccessful.value = true;
 }
 
-std::shared_ptr<Texture> UrlCacher::LoadTextureFromCache(const std::string& url) {
+std::shared_ptr<Texture> UrlCacher::LoadTextureFromCache(const std::string& url) const {
     const auto texture = std::make_shared<Texture>();
     const auto bytes = IsCached(url) ? Files::Read(GetCachePath(url)) : std::nullopt;
-    // A server in trouble may have sent a page in place of the picture.
-    if (bytes && !texture->Decode(*bytes)) Delete(GetCachePath(url));
+    // A server in trouble may have sent a page in place of the picture. It counts as held until the next start: so an
+    // offer with it doesn't end before the player's eyes, and what is never a picture isn't downloaded all the time.
+    if (bytes && !texture->Decode(*bytes)) Files::Delete(GetCachePath(url));
     return texture;
 }

@@ -18,7 +18,7 @@ public:
     std::filesystem::path GetCachePath(const std::string& url) const override;
     std::vector<std::filesystem::path> GetAllCached() const override;
     void Delete(const std::filesystem::path& path) override;
-    std::shared_ptr<Texture> LoadTextureFromCache(const std::string& url) override;
+    std::shared_ptr<Texture> LoadTextureFromCache(const std::string& url) const override;
 
 private:
     void ReportError(const std::string& url, std::string name, std::string message) const;
