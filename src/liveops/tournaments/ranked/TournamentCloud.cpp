@@ -231,8 +231,11 @@ Routine TournamentCloud::AskForResult(EnumeratorResult<TournamentPresentResult> 
     const bool isForgotten = state.entries.empty();
     if (isForgotten && answer.value.kind == ClaimAnswer::Refused && !response.WasSuccessful())
         answer.value.kind = ClaimAnswer::Nothing;
-    if (response.GetResult().periodId < 1 || !response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing)
+    if (!response.WasSuccessful() || answer.value.kind == ClaimAnswer::Nothing) co_return;
+    if (result.value.periodId < 1) {  // without the places, nobody knows what the prize is
+        if (answer.value.kind != ClaimAnswer::Refused) answer.value.kind = ClaimAnswer::Lost;
         co_return;
+    }
     Take(result);  // has the final places, or corrects a device's clock that was ahead
     answer.value.items = ItemPackageExtensions::GetGifts(config.Get()->GetPrize(Rank(), GetMyPosition()));
 }

@@ -161,7 +161,8 @@ TEST_F(TournamentCloudTest, EachRankPlaysTheNextSetOfLevels) {
 // The backend gives a result once, and whoever asks again hears that it was given already.
 TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     const std::string given = AnswerOf(10'000'004, 0, R"(, "presentResult": 2)");
-    for (const char* lost : {"", R"({"returnCode": -2})", "<html>", R"({"returnCode": 0})"}) {
+    for (const char* lost : {"", R"({"returnCode": -2})", "<html>", R"({"returnCode": 0})",
+                             R"({"returnCode": 0, "presentResult": 1})"}) {
         SCOPED_TRACE(lost);
         VantrelPlayerPrefs::DeleteAll();
         Restart();
