@@ -31,6 +31,8 @@ struct SocialAnswer {
     bool isCancelled = false;
     bool isMissing = false;  // the network has looked, and there is nothing (any more)
     bool DidCompleteWithoutError() const { return error.empty() && !isCancelled; }
+    // Whether the network's own dialog has failed, without a connection for example. Its words aren't for players.
+    bool HasDialogFailed() const { return error.contains("FacebookDialogException"); }
 };
 struct SocialProfileAnswer : SocialAnswer {
     std::optional<FacebookUser> user;

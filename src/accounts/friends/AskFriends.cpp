@@ -27,11 +27,10 @@ SendableAppRequest RequestOf(AskFriends::Purpose purpose) {
     return SendableAppRequest::AskForKey;
 }
 
-// Replaces the errors of the network's own dialog, which aren't written for players.
-std::string TextOfError(const std::string& error) {
-    if (!error.contains("FacebookDialogException")) return L::Get(error);
-    return L::Get(error.contains("ERR_INTERNET_DISCONNECTED") ? "The Internet connection appears to be offline."
-                                                              : notNow);
+std::string TextOfError(const SocialAnswer& answer) {
+    if (!answer.HasDialogFailed()) return L::Get(answer.error);
+    return L::Get(answer.error.contains("ERR_INTERNET_DISCONNECTED") ? "The Internet connection appears to be offline."
+                                                                     : notNow);
 }
 
 UIViewState ShowError(const std::string& text) {
@@ -81,5 +80,5 @@ Routine AskFriends::Invite() {
 }
 
 Routine AskFriends::TellWhyNotSent(SocialAnswer answer) {
-    if (!answer.error.empty() && !answer.isCancelled) co_yield ShowError(TextOfError(answer.error)).WaitForClose();
+    if (!answer.error.empty() && !answer.isCancelled) co_yield ShowError(TextOfError(answer)).WaitForClose();
 }

@@ -48,8 +48,8 @@ void Consume(const AppRequest& request) { ManagerRepository::Get<IAppRequestCons
 // Whether the network has refused to send something to somebody who isn't a friend any more. It always will.
 bool WasFriend(const AppRequest& request, const SocialAnswer& answer) {
     const auto player = ManagerRepository::Get<IFacebookCache>();
-    const bool hasDialogFailed = answer.error.contains("FacebookDialogException");  // without a connection, for example
-    return !answer.error.empty() && !answer.isCancelled && !hasDialogFailed && player->HasFriendListPermissions() &&
+    return !answer.error.empty() && !answer.isCancelled && !answer.HasDialogFailed() &&
+           player->HasFriendListPermissions() &&
            !Contains(player->GetFriendsFacebookUsers(), request.FromId, &FacebookUser::Id);
 }
 
