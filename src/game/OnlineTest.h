@@ -8,6 +8,7 @@
 
 #include <gtest/gtest.h>
 
+#include "accounts/settings/SettingsDiffView.h"
 #include "base/DateTime.h"
 #include "base/SystemClock.h"
 #include "boot/Constants.h"
@@ -92,6 +93,16 @@ public:
         const EnumeratorResult<SignInOutcome> outcome;
         Run(account->DoLogin("facebook", outcome));
         EXPECT_EQ(outcome.value, SignInOutcome::Succeeded);
+    }
+    // He signs in, whoever has played here before, and takes his account's game.
+    void TakeOwnGame() {
+        if (Get<IAccount>()->IsUserLoggedIn()) SignOut();
+        SignIn();
+        EXPECT_TRUE(Await([&] {
+            UIView* question = UIViewManager::Instance().GetTopLayerView();
+            if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
+            return Get<IUserSettings>()->Owner() == Get<IAccount>()->GetCloudUser()->cloudId;
+        }));
     }
     void SignOut() { Run(Get<IAccount>()->DoLogout({}, {.silentLogout = true})); }
     // The player comes back to the game: it tells what has changed here, and hears what has changed elsewhere.

@@ -3,7 +3,6 @@
 #include <algorithm>
 #include <map>
 
-#include "accounts/settings/SettingsDiffView.h"
 #include "base/Log.h"
 #include "base/SystemClock.h"
 #include "boot/GameEventManager.h"
@@ -75,13 +74,7 @@ struct PropertyTest : OnlineTest {
     void Play(const std::string& person, const Deed& deed) {
         QuietGame game = Start("phone", person);
         EXPECT_TRUE(game.Await([&] { return game.Get<IAccount>()->HasValidCloudDevice(); }));
-        if (game.Get<IAccount>()->IsUserLoggedIn()) game.SignOut();
-        game.SignIn();
-        EXPECT_TRUE(game.Await([&] {
-            UIView* question = UIViewManager::Instance().GetTopLayerView();
-            if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
-            return game.Get<IUserSettings>()->Owner() == game.Get<IAccount>()->GetCloudUser()->cloudId;
-        }));
+        game.TakeOwnGame();
         deed(game);
     }
     int Amount(InventoryItem item) {

@@ -1,5 +1,4 @@
 // A season on the peer's schedule, and the player who goes through it on two devices.
-#include "accounts/settings/SettingsDiffView.h"
 #include "base/Log.h"
 #include "content/BundleFile.h"
 #include "content/bundles/AssetBundleUrlDatabase.h"
@@ -133,13 +132,7 @@ TEST_F(SeasonPassRoad, KeepsAPassThatIsPaidWhileSomebodyElsePlays) {
     const auto playAs = [this](const std::string& player) -> std::optional<int> {
         QuietGame phone = Start("phone", player);
         EXPECT_TRUE(phone.Await([&] { return phone.Get<IAccount>()->HasValidCloudDevice(); }));
-        if (phone.Get<IAccount>()->IsUserLoggedIn()) phone.SignOut();
-        phone.SignIn();
-        EXPECT_TRUE(phone.Await([&] {
-            UIView* question = UIViewManager::Instance().GetTopLayerView();
-            if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
-            return phone.Get<IUserSettings>()->Owner() == phone.Get<IAccount>()->GetCloudUser()->cloudId;
-        }));
+        phone.TakeOwnGame();
         ComeToMap(phone);
         const auto season = phone.Get<SeasonPassProgression>();
         return season->HasPurchasedSeasonPass() ? std::optional(season->GetPoints()) : std::nullopt;

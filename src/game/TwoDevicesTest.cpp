@@ -2,7 +2,6 @@
 #include <algorithm>
 #include <set>
 
-#include "accounts/settings/SettingsDiffView.h"
 #include "base/Log.h"
 #include "base/SystemClock.h"
 #include "boot/RequestSwitch.h"
@@ -47,13 +46,7 @@ struct TwoDevices : OnlineTest {
     int Return(const std::string& person, std::chrono::minutes reading = {}) {
         {
             QuietGame phone = Start("phone", person);
-            if (phone.Get<IAccount>()->IsUserLoggedIn()) phone.SignOut();
-            phone.SignIn();
-            EXPECT_TRUE(phone.Await([&] {
-                UIView* question = UIViewManager::Instance().GetTopLayerView();
-                if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
-                return phone.Get<IUserSettings>()->Owner() == phone.Get<IAccount>()->GetCloudUser()->cloudId;
-            }));
+            phone.TakeOwnGame();
             SystemClock::LetPass(reading);  // the message that his game is here
             phone.Frames(3);
         }

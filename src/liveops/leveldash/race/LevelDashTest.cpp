@@ -96,6 +96,13 @@ struct LevelDashTest : EventFixture {
         if (!flow.popups.empty()) fiber->Start(flow.popups.front());
         Frames(60);
     }
+    // He joins the race, wins some levels, and is away when it ends.
+    void PlayToTheEnd() {
+        ComeToMap();
+        Close(0);
+        Win(23);
+        LetItEnd();
+    }
     std::string Heard() { return std::exchange(backend->heard, {}); }
 
     int won = 18;
@@ -144,10 +151,7 @@ TEST_F(LevelDashTest, LeadsFromItsNewsToThePrize) {
 
 // Asking takes the prize. When the answer is lost, the player who has asked still gets it later.
 TEST_F(LevelDashTest, PrizeSurvivesALostAnswerAndAClosedGame) {
-    ComeToMap();
-    Close(0);
-    Win(23);
-    LetItEnd();
+    PlayToTheEnd();
     ComeToMap();
     backend->isCut = true;
     EXPECT_EQ(Close(1), "LevelDashEndedView");
@@ -201,10 +205,7 @@ TEST_F(LevelDashTest, TroubleOfTheBackendCostsNothing) {
 
 // His other device hears that the prize was given already, and ends the race.
 TEST_F(LevelDashTest, PrizeSurvivesALostAnswerWhenAnotherDeviceEndsTheRace) {
-    ComeToMap();
-    Close(0);
-    Win(23);
-    LetItEnd();
+    PlayToTheEnd();
     ComeToMap();
     backend->isCut = true;
     EXPECT_EQ(Close(1), "LevelDashEndedView");
@@ -220,10 +221,7 @@ TEST_F(LevelDashTest, PrizeSurvivesALostAnswerWhenAnotherDeviceEndsTheRace) {
 }
 
 TEST_F(LevelDashTest, AnotherDeviceHasTakenThePrize) {
-    ComeToMap();
-    Close(0);
-    Win(23);
-    LetItEnd();
+    PlayToTheEnd();
     ComeToMap();
     backend->presented = 1;
     EXPECT_EQ(Close(1), "LevelDashEndedView");
@@ -235,10 +233,7 @@ TEST_F(LevelDashTest, AnotherDeviceHasTakenThePrize) {
 // The backend has refused the player's first request. When he then takes the prize on another device, this one must not
 // give it again.
 TEST_F(LevelDashTest, ARefusalIsNoLostAnswer) {
-    ComeToMap();
-    Close(0);
-    Win(23);
-    LetItEnd();
+    PlayToTheEnd();
     ComeToMap();
     backend->refusals = {{"reward-status", -18}};
     EXPECT_EQ(Close(1), "LevelDashEndedView");
@@ -252,10 +247,7 @@ TEST_F(LevelDashTest, ARefusalIsNoLostAnswer) {
 
 // Another device's settings arrive while the player looks at another view.
 TEST_F(LevelDashTest, TheEndIsToldOnceItsStandingsAreThereAgain) {
-    ComeToMap();
-    Close(0);
-    Win(23);
-    LetItEnd();
+    PlayToTheEnd();
     manager->FadeToBlack();
     Frames(20);
     MapPopupFlow flow;
@@ -289,10 +281,7 @@ TEST_F(LevelDashTest, GoesOnWhenItsEndIsPutOff) {
 }
 
 TEST_F(LevelDashTest, WhoEndedItElsewhereSeesNoRanking) {
-    ComeToMap();
-    Close(0);
-    Win(23);
-    LetItEnd();
+    PlayToTheEnd();
     ComeToMap();
     manager->DeactivateFeature();  // another device has ended the race
     EXPECT_EQ(Close(1), "LevelDashEndedView");
@@ -303,10 +292,7 @@ TEST_F(LevelDashTest, WhoEndedItElsewhereSeesNoRanking) {
 // A player who comes back after months finds that the backend no longer knows the race. It must still end, so that the
 // next one can begin.
 TEST_F(LevelDashTest, EndsWhenTheBackendHasForgottenIt) {
-    ComeToMap();
-    Close(0);
-    Win(23);
-    LetItEnd();
+    PlayToTheEnd();
     backend->refusals = {{"status", -404}, {"reward-status", -404}};
     ComeToMap();
     EXPECT_EQ(Close(1), "LevelDashEndedView");
@@ -426,10 +412,7 @@ TEST_F(LevelDashTest, PrizeWaitsWhileSomebodyElsePlaysHere) {
 // The backend knows only the player's account.
 TEST_F(LevelDashTest, PrizeWaitsForWhoHasSignedOut) {
     SignIn("me");
-    ComeToMap();
-    Close(0);
-    Win(23);
-    LetItEnd();
+    PlayToTheEnd();
     account->user.reset();
     backend->refusals = {{"reward-status", -404}};
     ComeToMap();
