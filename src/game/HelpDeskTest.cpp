@@ -508,7 +508,7 @@ TEST_F(HelpDeskTest, LeavesASeasonPassWithWhoTakesAnOlderGameBack) {
             Desk desk(game);
             game.Get<IMainProgression>()->Developer_CompleteLevels(20, 2, false);
             BeginSeason(game);
-            const Message older = desk.SavedGame();
+            Message older = desk.SavedGame();
             if (isSent) {
                 Tell(R"([{"attachments": [{"name": "season-pass", "amount": 1}]}])");
                 desk.Load();
@@ -516,6 +516,9 @@ TEST_F(HelpDeskTest, LeavesASeasonPassWithWhoTakesAnOlderGameBack) {
             } else {
                 const PurchaseInfoDto paid{.Transaction = TransactionData{.Id = "paid"}};
                 game.Get<ISupportedGameItemsRegistry>()->GiveItems({{"season-pass", "pass", 1}}, paid);
+                const Json document = Json::Parse(older.backup->data);  // from before there were seasons
+                document["privateSettings"].AsTable()->Erase("fmps");
+                older.backup->data = document.Write();
             }
             EXPECT_TRUE(game.Get<SeasonPassProgression>()->HasPurchasedSeasonPass());
             desk.services.backups->Restore(older);

@@ -57,6 +57,10 @@ public:
         Consume(InventoryItem::Coin, amount, std::move(cause));
     }
 
+    // With this begin the ids of presents from the help desk. They can't be earned again, so they stay his like what he
+    // has paid for, when an older game takes the place of his.
+    static constexpr std::string_view fromHelpDesk = "support/";
+
     // Adds what each player gets only once, such as the prize of an event. When he has had the present with this id,
     // nothing is added and the result is false. If two devices add it before they hear of each other, it counts once as
     // soon as they do, together with its price, which is a negative amount. For presents that a server gives to the

@@ -28,9 +28,7 @@ public:
         // was paid for since comes on top.
         void MergeFromOther(const PersistableState& newest, const PersistableState* last);
         void LeavePaid();
-        // Called for an older game that takes the place of `former`. What the player has paid for since, and the
-        // presents whose ids begin with `kind`, stay his as far as they are left.
-        void TakePaid(PersistableState former, std::string_view kind);
+        void KeepPaid(const PersistableState& former);  // as far as it is left
         static void Describe(auto& type) {
             type.With(PrivateSettings<PersistableState>("in"))
                 .Json("it", &PersistableState::items)

@@ -11,7 +11,6 @@
 //   };
 #pragma once
 
-#include <functional>
 #include <memory>
 #include <optional>
 #include <vector>
@@ -29,11 +28,6 @@ public:
     // whole amount. Returns what the chest shows. If the player can't have them now, this returns nothing and changes
     // nothing. They are kept then, and tried again when he comes to the map.
     virtual std::optional<std::vector<ItemAmount>> ClaimAttachments(const std::vector<ItemAmount>& gifts) = 0;
-    // Called before an older game takes the place of the player's. What this returns runs afterwards, and leaves him
-    // what he has paid for since, or got in letters.
-    virtual std::function<void()> KeepForOlderGame() const {
-        return [] {};
-    }
 };
 
 class IAttachmentClaimerRegistry {

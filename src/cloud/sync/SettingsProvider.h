@@ -1,6 +1,6 @@
 // The lasting state of a module is a described class that names itself and says how it merges what another device has
 // saved. One that holds what players pay for may also say what of it stays with its owner when another player takes
-// over a copy of his game (LeavePaid):
+// over a copy of his game (LeavePaid), and when an older game takes the place of his (KeepPaid):
 //
 //   struct GameStatsState {
 //       int sessions = 0;
@@ -26,6 +26,8 @@ struct SettingsProvider {
     void (*merge)(void* local, const void* newest, const void* last);
     // Takes everything that was paid for out of a copy for another player.
     void (*leavePaid)(void* copy);
+    // Adds what the player has paid for since to an older game of his.
+    void (*keepPaid)(void* older, const void* former);
     // States that have to be merged before this one.
     std::vector<const TypeInfo& (*)()> mergeDependencies;
 };
@@ -42,6 +44,10 @@ SettingsProvider MakeSettingsProvider(std::string_view name, bool isPublic) {
             },
             [](void* copy) {
                 if constexpr (requires { &T::LeavePaid; }) static_cast<T*>(copy)->LeavePaid();
+            },
+            [](void* older, const void* former) {
+                if constexpr (requires { &T::KeepPaid; })
+                    static_cast<T*>(older)->KeepPaid(*static_cast<const T*>(former));
             },
             {&TypeOf<MergeDependencies>...}};
 }

@@ -59,8 +59,8 @@ public:
     // Everything as JSON, each part by the names of its states.
     virtual Json GetPrivateSettings() const = 0;
     virtual Json GetPublicSettings() const = 0;
-    // Takes over a whole document with "privateSettings" and "publicSettings", and saves. False, and nothing changes,
-    // when one of them is missing.
+    // Takes over a whole document with "privateSettings" and "publicSettings", and saves. What the player has paid for
+    // since stays his. False, and nothing changes, when one of them is missing.
     virtual bool Restore(const Json& document) = 0;
     // A state from a document, or that of a new player when the document lacks it.
     template <class T>

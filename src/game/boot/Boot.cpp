@@ -228,9 +228,8 @@ void Boot::RegisterManagers() {
     repository.Register<IAmountOutsideInventory>(results.Get<SeasonPassProgression>());
     results.Get<UserSupport::IAttachmentClaimerRegistry>()->RegisterClaimer(
         std::make_shared<SeasonPassAttachmentClaimer>(
-            results.Get<SeasonPassFeatureHandler>(), results.Get<ISupportedGameItemsRegistry>(),
-            results.Get<SeasonPassActivation>(), results.Get<SeasonPassProgression>(),
-            results.Get<ISeasonPassMapButtonTokensPlacement>()));
+            results.Get<ISupportedGameItemsRegistry>(), results.Get<SeasonPassActivation>(),
+            results.Get<SeasonPassProgression>(), results.Get<ISeasonPassMapButtonTokensPlacement>()));
     repository.Register<IApplicationLifeCycleEvents>(results.Get<ApplicationLifeCycleEvents>());
     repository.Register(std::make_shared<AccountViewControllerFactory>(
         results.Get<IAccount>(), results.Get<IAuthenticationControllerFactory>()));

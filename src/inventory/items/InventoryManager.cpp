@@ -101,16 +101,17 @@ void InventoryManager::PersistableState::LeavePaid() {
     paid.clear();
 }
 
-void InventoryManager::PersistableState::TakePaid(PersistableState former, std::string_view kind) {
-    Amounts added = JoinPaid(former.paid, paid);
+void InventoryManager::PersistableState::KeepPaid(const PersistableState& former) {
+    auto allPaid = former.paid;
+    Amounts added = JoinPaid(allPaid, paid);
     for (const Present& present : former.presents) {
-        if (!present.id.starts_with(kind) || Contains(presents, present.id, &Present::id)) continue;
+        if (!present.id.starts_with(fromHelpDesk) || Contains(presents, present.id, &Present::id)) continue;
         for (const auto& [item, amount] : present.items) added[item] = AddAmounts(added[item], amount);
         presents.push_back(present);
     }
     for (const auto& [item, amount] : added)
         items[item] = AddAmounts(AmountIn(items, item), std::min(amount, AmountIn(former.items, item)));
-    paid = std::move(former.paid);
+    paid = std::move(allPaid);
 }
 
 InventoryManager::InventoryManager(std::shared_ptr<IUserSettings> settings)

@@ -21,6 +21,7 @@ struct FeatureManagerPersistableState {
     void PreSerialize();
     void MergeFromOther(const FeatureManagerPersistableState& newest, const FeatureManagerPersistableState* last);
     void LeavePaid();
+    void KeepPaid(const FeatureManagerPersistableState& former);
 
     static void Describe(auto& type) {
         type.With(PrivateSettings<FeatureManagerPersistableState>("fmps"))

@@ -58,6 +58,8 @@ public:
 
     // Called when another player begins with a copy of this game. Takes out what was paid for, which isn't his.
     virtual void LeavePaid() {}
+    // Called when an older game takes the place of the player's. Adds what he has paid for since to its record.
+    virtual void KeepPaid(const FeatureTypeData& /*older*/, const FeatureTypeData& /*former*/) {}
 
     // The records, as the manager handles them; see FeatureTypeHandler.
     virtual const TypeInfo& InstanceDataClass() const = 0;

@@ -27,6 +27,7 @@ public:
     bool CanChangeTo(const FeatureData& planned, const ActivatedFeatureInstanceData& running) const override;
     int GetPoints(const ActivatedFeatureInstanceData& season) const;  // with those of its tickets
     void LeavePaid() override;
+    void KeepPaid(const FeatureTypeData& older, const FeatureTypeData& former) override;
     void GiveWhatWaits() override { Leaving.Raise(); }
 
     Event<> Leaving;  // another device has ended the season, or begun the next; what is reached has to be given now

@@ -9,13 +9,11 @@
 // Gives points and passes that come with letters of the help desk. Both wait for a season.
 class SeasonPassAttachmentClaimer final : public UserSupport::IAttachmentClaimer {
 public:
-    SeasonPassAttachmentClaimer(std::shared_ptr<SeasonPassFeatureHandler> handler,
-                                std::shared_ptr<ISupportedGameItemsRegistry> gameItems,
+    SeasonPassAttachmentClaimer(std::shared_ptr<ISupportedGameItemsRegistry> gameItems,
                                 std::shared_ptr<SeasonPassActivation> activation,
                                 std::shared_ptr<SeasonPassProgression> progression,
                                 std::shared_ptr<ISeasonPassMapButtonTokensPlacement> tokensPlacement)
-        : handler(std::move(handler)),
-          gameItems(std::move(gameItems)),
+        : gameItems(std::move(gameItems)),
           activation(std::move(activation)),
           progression(std::move(progression)),
           tokensPlacement(std::move(tokensPlacement)) {}
@@ -37,18 +35,8 @@ public:
         tokensPlacement->UpdateLastKnownPoints();
         return shown;
     }
-    std::function<void()> KeepForOlderGame() const override {
-        return [handler = handler, season = activation->FeatureID(),
-                tickets = handler->GetFeatureTypeCustomData()->Tickets] {
-            for (auto [payment, ticket] : tickets) {
-                if (ticket.OpenedSeason == season) ticket.OpenedSeason.clear();  // it opens the season once more
-                handler->GetFeatureTypeCustomData()->Tickets.try_emplace(payment, ticket);
-            }
-        };
-    }
 
 private:
-    std::shared_ptr<SeasonPassFeatureHandler> handler;
     std::shared_ptr<ISupportedGameItemsRegistry> gameItems;
     std::shared_ptr<SeasonPassActivation> activation;
     std::shared_ptr<SeasonPassProgression> progression;

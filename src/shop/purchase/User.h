@@ -16,6 +16,7 @@ struct PersistableState {
 
     void MergeFromOther(const PersistableState& newest, const PersistableState* last);
     void LeavePaid() { IsPayingUser = false; }
+    void KeepPaid(const PersistableState& former) { IsPayingUser |= former.IsPayingUser; }
     static void Describe(auto& type) {
         type.With(PrivateSettings<PersistableState>("iap")).Json("pu", &PersistableState::IsPayingUser);
         type.Json("gp", &PersistableState::GrantedPurchases);

@@ -70,14 +70,7 @@ void BackupRestorer::ReportChoice(const Message& message) {
 void BackupRestorer::Restore(const Message& message) {
     const Json document = ReadBackup(message);
     if (document.IsNull()) Fail("the backup of letter {} isn't whole", message.id);
-    const bool hasPaid = services.payingUser->IsPayingUser();
-    auto& inventory = services.settings->GetSettings<InventoryManager::PersistableState>();
-    const InventoryManager::PersistableState former = inventory;
-    services.gifts->ReplaceGame([&] { services.settings->Restore(document); });
-    // The letter itself may hold a present, which he has opened by now.
-    inventory.TakePaid(former, Gifts::kind);
-    if (hasPaid) services.payingUser->MarkAsPayingUser();
-    services.settings->SaveLocalSettings();
+    services.settings->Restore(document);
     UserSupportMessageDTO restored = message;
     restored.backup->data.clear();
     status.Set({BackupRestoreStatus::StatusFlag::Success, std::move(restored)});

@@ -7,7 +7,6 @@
 #include "levels/IMainProgression.h"
 #include "platform/ApplicationExit.h"
 #include "runtime/Stored.h"
-#include "shop/IPurchaseFlow.h"
 #include "support/game/Backups.h"
 #include "support/game/Gifts.h"
 
@@ -47,7 +46,6 @@ public:
         std::shared_ptr<IAnalytics> analytics;
         std::shared_ptr<ApplicationExit> exit;
         std::shared_ptr<Gifts> gifts;
-        std::shared_ptr<InAppPurchase::IUser> payingUser;
     };
     explicit BackupRestorer(Services services) : services(std::move(services)) {}
 

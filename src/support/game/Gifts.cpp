@@ -2,7 +2,6 @@
 
 #include <algorithm>
 
-#include "inventory/IInventoryManager.h"
 #include "runtime/VantrelPlayerPrefs.h"
 
 namespace UserSupport {
@@ -113,13 +112,6 @@ std::vector<ItemAmount> Gifts::Give() {
         shown.insert(shown.end(), given->begin(), given->end());
     }
     return shown;
-}
-
-void Gifts::ReplaceGame(const std::function<void()>& replace) const {
-    std::vector<std::function<void()>> kept;
-    for (const auto& claimer : claimers) kept.push_back(claimer->KeepForOlderGame());
-    replace();
-    for (const auto& giveBack : kept) giveBack();
 }
 
 }  // namespace UserSupport

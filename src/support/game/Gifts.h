@@ -6,11 +6,10 @@
 
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/PresentPlayer.h"
+#include "inventory/IInventoryManager.h"
 #include "runtime/Stored.h"
 #include "support/Attachments.h"
 #include "support/Conversations.h"
-
-class IInventoryManager;
 
 namespace UserSupport {
 
@@ -47,11 +46,6 @@ public:
     // False while somebody is signing in: the game on this device is still that of the player before him.
     bool IsHisGameHere() const { return !player->IsBeingReplaced(); }
 
-    // Puts an older game in the place of his. What the claimers keep stays his.
-    void ReplaceGame(const std::function<void()>& replace) const;
-
-    static constexpr std::string_view kind = "support/";  // with which the ids of these presents begin
-
 private:
     struct Entry {
         std::string player;  // the mark of the player to whom it belongs; empty before anybody has signed in
@@ -59,7 +53,9 @@ private:
         ItemAmount gift;
         bool isClaimed = false;  // whether the backend has given it away to this player
 
-        std::string PresentId() const { return fmt::format("{}{}/{}", kind, messageId, gift.ItemId.Text()); }
+        std::string PresentId() const {
+            return fmt::format("{}{}/{}", IInventoryManager::fromHelpDesk, messageId, gift.ItemId.Text());
+        }
 
         static void Describe(auto& type) {
             type.Json("player", &Entry::player).Json("message", &Entry::messageId);

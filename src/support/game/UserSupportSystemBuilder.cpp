@@ -100,8 +100,7 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
                                                                                    .requests = factory,
                                                                                    .analytics = analytics,
                                                                                    .exit = exit,
-                                                                                   .gifts = gifts,
-                                                                                   .payingUser = payingUser});
+                                                                                   .gifts = gifts});
     lifeCycle->bootCompleted.SubscribeForever([weak = std::weak_ptr(backups)] {
         if (const auto present = weak.lock()) present->SubmitStatus();
     });

@@ -223,7 +223,10 @@ void UserSettingsManager::ForgetPlayer(const std::string& player) {
 bool UserSettingsManager::Restore(const Json& document) {
     const Json &privateSettings = document["privateSettings"], &publicSettings = document["publicSettings"];
     if (!privateSettings.AsTable() || !publicSettings.AsTable()) return false;
+    const UserSettingsDTO former = GetLocalDocument();
     SetSettings(privateSettings, publicSettings);
+    for (State& state : states)
+        state.provider->keepPaid(state.value.get(), Read(*state.provider, PartOf(former, *state.provider)).get());
     SaveLocalSettings();
     return true;
 }

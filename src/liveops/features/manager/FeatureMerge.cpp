@@ -60,6 +60,18 @@ void FeatureManagerPersistableState::LeavePaid() {
         for (const auto& handler : manager->GetAllFeatureHandlers()) handler->LeavePaid();
 }
 
+void FeatureManagerPersistableState::KeepPaid(const FeatureManagerPersistableState& former) {
+    const FeatureManager* manager = FeatureManager::Current();
+    if (!manager) return;
+    for (const auto& handler : manager->GetAllFeatureHandlers()) {
+        const auto had = former.FeatureTypeDatas.find(std::string(handler->FeatureType()));
+        if (had == former.FeatureTypeDatas.end() || !Fits(had->second, *handler)) continue;
+        FeatureTypeData& older = FeatureTypeDatas[had->first];
+        if (!older.Object()) older.Put(handler->MakeTypeData());  // of a version that didn't know this type
+        if (Fits(older, *handler)) handler->KeepPaid(older, had->second);
+    }
+}
+
 template <class Action>
 void FeatureMerge::Try(const IFeatureTypeHandler& handler, const char* problem, Action action) {
     try {

@@ -64,6 +64,16 @@ void SeasonPassFeatureHandler::LeavePaid() {
         inventory->ForgetPresent(planned->PresentId(SeasonPassRewardsCategoryEnum::Premium, stage));
 }
 
+void SeasonPassFeatureHandler::KeepPaid(const FeatureTypeData& older, const FeatureTypeData& former) {
+    auto& tickets = older.GetFeatureTypeCustomData<SeasonPassTypeCustomData>().Tickets;
+    for (auto [payment, ticket] : former.GetFeatureTypeCustomData<SeasonPassTypeCustomData>().Tickets) {
+        const bool isRunning =
+            Contains(former.ActivatedFeatureInstanceDatas, ticket.OpenedSeason, &ActivatedFeatureInstanceData::Id);
+        if (isRunning) ticket.OpenedSeason.clear();  // it opens the season once more
+        tickets.try_emplace(payment, ticket);
+    }
+}
+
 namespace {
 
 std::vector<int> Union(std::vector<int> ours, const std::vector<int>& theirs) {
