@@ -30,9 +30,9 @@ public:
         static void Describe(Description<PersistableState>& type);
     };
     struct Network {
-        bool PersistableState::*isConsumed;
-        std::string SocialConfig::*address;
-        SocialNetworkReward SocialConfig::*reward;
+        bool PersistableState::* isConsumed;
+        std::string SocialConfig::* address;
+        SocialNetworkReward SocialConfig::* reward;
         const char *message, *icon;
     };
 

@@ -182,8 +182,8 @@ void PeerServices::OnCloud(const std::string& path, Signer signer, CloudHandler 
         if (!Codecs::AreEqual(signature, request.Header("x-cloud-signature")))
             return Refuse(AuthenticationFailed, "The signature is wrong");
 
-        const bool isKnown = request.path == "/devices/v1/create-or-update" ||
-                             kept["devices"][deviceUid]["uid"] == Json(deviceUid);
+        const bool isKnown =
+            request.path == "/devices/v1/create-or-update" || kept["devices"][deviceUid]["uid"] == Json(deviceUid);
         Nonces nonces(kept, deviceUid);
         Json result(JsonTable{});
         if (!nonces.Take(body)) {

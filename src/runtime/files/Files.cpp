@@ -84,7 +84,7 @@ std::error_code WriteAll(const Path& file, std::string_view content) {
 }
 
 struct statx GetFacts(const Path& file) {
-    struct statx facts {};
+    struct statx facts{};
     if (statx(AT_FDCWD, file.c_str(), 0, STATX_MTIME | STATX_BTIME, &facts) != 0) return {};
     return facts;
 }

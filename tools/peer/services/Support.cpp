@@ -250,7 +250,7 @@ void SendLetters(Json& kept, std::int64_t now) {
 }
 
 void AddSupport(PeerServices& services) {
-    const auto add = [&](const char* endpoint, Json (*answer)(Desk & desk, const Json& body)) {
+    const auto add = [&](const char* endpoint, Json (*answer)(Desk& desk, const Json& body)) {
         services.OnCloud(endpoints + endpoint, Signer::Device, [answer](CloudCall& call) {
             Desk desk(call);
             return answer(desk, call.body);

@@ -100,12 +100,12 @@ Routine PowerArea::AnimatePowerActivated(GamePowers::Power* power) {
         if (chargeEffects) chargeEffects->Stop();
     }};
 
+    const auto charge = [this] {
+        if (chargeEffects) chargeEffects->Play();
+    };
     std::vector<Routine> show{
         FiberAnimation::ScaleTransform(forming, vec3(0), vec3(1), PowerVisualSettings::Instance().pieceGrowCurve, 0),
-        slot->catSkeleton->AnimatePowerPiece(forming, [this] {
-            if (chargeEffects) chargeEffects->Play();
-        }),
-        MovePlank(CanAddCat())};
+        slot->catSkeleton->AnimatePowerPiece(forming, charge), MovePlank(CanAddCat())};
     if (!vignette->Owner().IsActiveSelf()) show.push_back(FadeVignette(true));
     co_yield FiberHelper::RunParallel(std::move(show));
     if (chargeEffects) chargeEffects->Stop();
