@@ -99,6 +99,8 @@ TEST(Scripts, HebrewAndArabicRunToTheLeft) {
     EXPECT_EQ(ToVisualOrder(U"Мария, 3 Jahre"), std::nullopt);
     EXPECT_EQ(ToVisualOrder(U"3. \u05D0\u05D1 asks\nfor \u05D2\u05D3!"), U"3. \u05D1\u05D0 asks\nfor \u05D3\u05D2!");
     EXPECT_EQ(ToVisualOrder(U"\u05D0\u05D1, 12!"), U"!12 ,\u05D1\u05D0");
+    EXPECT_EQ(ToVisualOrder(U"\"\u05D0\u05D1\" \u05D2!"), U"!\u05D2 \"\u05D1\u05D0\"");
+    EXPECT_EQ(ToVisualOrder(U"3. \u05D0\u05D1"), U"3. \u05D1\u05D0") << "the third in a ranking";
     // Each letter has the shape of its place in the word, and lam and alef become one.
     EXPECT_EQ(ToVisualOrder(U"\u0639\u0644\u064A"), U"\uFEF2\uFEE0\uFECB");
     EXPECT_EQ(ToVisualOrder(U"\u0644\u0627"), U"\uFEFB");

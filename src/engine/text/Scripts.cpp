@@ -28,10 +28,15 @@ std::optional<FontFile> FindInstalledFont(char32_t letter) {
 
 namespace {
 
-// The game's own texts run to the right, also with foreign names in them. Whole lines of Hebrew or Arabic end at their
-// left.
+// The game's own texts run to the right, also with foreign names in them, or with a number before one. Whole lines of
+// Hebrew or Arabic end at their left.
 FriBidiParType DirectionOf(std::u32string_view line) {
-    const bool runsLeft = !line.empty() && FRIBIDI_IS_RTL(fribidi_get_bidi_type(line.front()));
+    const auto decides = [](char32_t letter) {
+        const FriBidiCharType type = fribidi_get_bidi_type(letter);
+        return FRIBIDI_IS_STRONG(type) || type == FRIBIDI_TYPE_EN;
+    };
+    const auto first = std::ranges::find_if(line, decides);
+    const bool runsLeft = first != line.end() && FRIBIDI_IS_RTL(fribidi_get_bidi_type(*first));
     const auto runsRight = [](char32_t letter) { return fribidi_get_bidi_type(letter) == FRIBIDI_TYPE_LTR; };
     return runsLeft && std::ranges::none_of(line, runsRight) ? FRIBIDI_PAR_RTL : FRIBIDI_PAR_LTR;
 }
