@@ -7,6 +7,7 @@
 #include "levels/LevelDatabaseCollection.h"
 #include "lobby/LevelResultView.h"
 #include "lobby/level/QXDLevelStartView.h"
+#include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
 #include "ui/UICamera.h"
@@ -50,8 +51,9 @@ TEST_F(NewPlayer, SeesTheStoryOnceAndGoesOnFromTheTitle) {
     Play(
         "shot build/test/pictures/Story.png\ntap Play/Button\nawait TutorialHintArrowView\n"
         "frames 30\nshot build/test/pictures/StoryLesson.png\npress 0 100\nframes 14\nrelease\n"
-        "await StoryOutroView\nmissing GameView\nframes 200\nshot build/test/pictures/StoryMap.png\nframes 620\n"
-        "missing StoryOutroView\nmissing StoryIntroView\nshot build/test/pictures/StoryEnd.png");
+        "await StoryOutroView\nmissing GameView\nframes 200\nshot build/test/pictures/StoryMap.png\nframes 415");
+    Get<IFlowStack>()->Find<MainMapFlow>()->MapContent().Refresh();  // news of friends, while the player's face appears
+    Play("frames 205\nmissing StoryOutroView\nmissing StoryIntroView\nshot build/test/pictures/StoryEnd.png");
     ExpectMap();
     EXPECT_EQ(LevelDatabaseCollection::Instance().GetLevelDatabase("Main")->GetLevel(0).Stars(), 3);
     EXPECT_EQ(told, std::vector{1});

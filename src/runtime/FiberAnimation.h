@@ -14,6 +14,7 @@ namespace FiberAnimation {
 Routine Animate(float duration, Curve curve, std::function<void(float)> lerp, bool shouldClampDeltaTime = false);
 Routine Animate(float duration, std::function<void(float)> lerp);
 
+// When the object is destroyed meanwhile, these run on without it.
 Routine ScaleTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration);
 Routine MoveTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration);
 Routine MoveLocalTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve, float duration);

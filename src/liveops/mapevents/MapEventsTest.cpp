@@ -1,4 +1,5 @@
 #include "base/Text.h"
+#include "engine/assets/Resources.h"
 #include "liveops/EventFixture.h"
 #include "liveops/TwoDevices.h"
 #include "liveops/mapevents/HardLevels.h"
@@ -222,6 +223,17 @@ TEST_F(MapEventsTest, PresentsThatAreEarnedComeAlsoWhenRushesAreSwitchedOff) {
     rush->End();  // on another device
     TwoDevices::Join(*settings, begun, waiting, TwoDevices::Copy(*settings));
     EXPECT_EQ(inventory->Coins(), 30);
+}
+
+TEST_F(MapEventsTest, APresentMayBeReplacedWhileItFalls) {
+    rush->Activate(true);
+    auto& present = Resources::Clone("LevelRush/LevelRushPresent").Need<LevelRushPresent>();
+    present.Initialize(rush, 0);
+    const auto falling = Fiber::Run(present.AnimateDrop({0, 500, 0}));
+    Frames(3);
+    present.Owner().Destroy();
+    Frames(60);
+    EXPECT_TRUE(falling->IsTerminated());
 }
 
 // The player has come to the first present on a device without a connection.

@@ -9,6 +9,13 @@ namespace {
 
 bool isNextFastForwarded = false;
 
+// News from elsewhere may replace an object while it moves. Its tween runs on without it.
+Routine Tween(Handle<SceneObject> object, Curve curve, float duration, std::function<void(SceneObject&, float)> set) {
+    return FiberAnimation::Animate(duration, std::move(curve), [=](float t) {
+        if (object) set(*object, t);
+    });
+}
+
 }  // namespace
 
 void FiberAnimation::FastForwardNextAnimation() { isNextFastForwarded = true; }
@@ -40,28 +47,29 @@ Routine FiberAnimation::Animate(float duration, std::function<void(float)> lerp)
 
 Routine FiberAnimation::ScaleTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve,
                                        float duration) {
-    return Animate(duration, std::move(curve),
-                   [=](float t) { object->SetLocalScale(LerpNoClamp(source, destination, t)); });
+    return Tween(object, std::move(curve), duration,
+                 [=](SceneObject& it, float t) { it.SetLocalScale(LerpNoClamp(source, destination, t)); });
 }
 Routine FiberAnimation::MoveTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve,
                                       float duration) {
-    return Animate(duration, std::move(curve),
-                   [=](float t) { object->SetPosition(LerpNoClamp(source, destination, t)); });
+    return Tween(object, std::move(curve), duration,
+                 [=](SceneObject& it, float t) { it.SetPosition(LerpNoClamp(source, destination, t)); });
 }
 Routine FiberAnimation::MoveLocalTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve,
                                            float duration) {
-    return Animate(duration, std::move(curve),
-                   [=](float t) { object->SetLocalPosition(LerpNoClamp(source, destination, t)); });
+    return Tween(object, std::move(curve), duration,
+                 [=](SceneObject& it, float t) { it.SetLocalPosition(LerpNoClamp(source, destination, t)); });
 }
 Routine FiberAnimation::RotateTransform(Handle<SceneObject> object, vec3 source, vec3 destination, Curve curve,
                                         float duration) {
-    return Animate(duration, std::move(curve),
-                   [=](float t) { object->SetLocalRotation(RotationFromEuler(LerpNoClamp(source, destination, t))); });
+    return Tween(object, std::move(curve), duration, [=](SceneObject& it, float t) {
+        it.SetLocalRotation(RotationFromEuler(LerpNoClamp(source, destination, t)));
+    });
 }
 Routine FiberAnimation::RotateTransform(Handle<SceneObject> object, quat source, quat destination, Curve curve,
                                         float duration) {
-    return Animate(duration, std::move(curve), [=](float t) {
-        object->SetLocalRotation(glm::slerp(source, destination, std::clamp(t, 0.0f, 1.0f)));
+    return Tween(object, std::move(curve), duration, [=](SceneObject& it, float t) {
+        it.SetLocalRotation(glm::slerp(source, destination, std::clamp(t, 0.0f, 1.0f)));
     });
 }
 
@@ -70,10 +78,10 @@ Routine FiberAnimation::ShakeLocalPosition(Handle<SceneObject> object, vec3 rest
     co_yield OnExit{[=] {
         if (object) object->SetLocalPosition(rest);
     }};
-    co_yield Animate(duration, std::move(curve), [=](float t) {
+    co_yield Tween(object, std::move(curve), duration, [=](SceneObject& it, float t) {
         const float width = t * amount;
-        object->SetLocalPosition(
-            rest + vec3(std::sin(phase + tremor * t) * width, std::cos(phase + tremor * t * 0.6f) * width, 0));
+        it.SetLocalPosition(rest +
+                            vec3(std::sin(phase + tremor * t) * width, std::cos(phase + tremor * t * 0.6f) * width, 0));
     });
 }
 

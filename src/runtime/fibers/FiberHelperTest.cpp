@@ -67,6 +67,17 @@ TEST(FiberAnimation, GivesTheStartAndTheEnd) {
     EXPECT_FLOAT_EQ(values[3], 1);
 }
 
+TEST(FiberAnimation, RunsOnWithoutAnObjectThatIsReplaced) {
+    Scene scene;
+    const Handle<SceneObject> object(&SceneObject::Create("object"));
+    Fiber fiber(FiberBucket::Manual);
+    fiber.Start(FiberAnimation::ScaleTransform(object, vec3(0), vec3(1), {}, 1));
+    fiber.Step();
+    object->Destroy();
+    Time::NextFrame(0.5f);
+    EXPECT_TRUE(fiber.Step());
+}
+
 TEST(FiberAnimation, AShakeEndsWhereItBegan) {
     Scene scene;
     SceneObject& object = SceneObject::Create("object");

@@ -226,7 +226,7 @@ TEST_F(PuzzleTest, AMissBlocksItsPictureForAMoment) {
     puzzle.Press({-280, 210});
     puzzle.Press(items[0]->Middle());
     EXPECT_FALSE(items[0]->IsFound());
-    Frames(30);
+    for (int frame = 0; frame < 3; ++frame) scene.Frame(0.2f);  // on a slow computer
     puzzle.Press(items[0]->Middle() + vec2(items[0]->Radius() - 1, 0));
     EXPECT_TRUE(items[0]->IsFound());
     puzzle.Press(items[0]->Middle());
