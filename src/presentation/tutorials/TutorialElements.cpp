@@ -19,8 +19,7 @@ SceneObject* TutorialStage::Find(const std::string& elementPath) const {
 
 bool TutorialStage::IsCovered() const { return UIViewManager::Instance().IsCovered(overlay.Get()); }
 
-Routine TutorialStage::WaitForAnyInput() const {
-    const TutorialStage stage = *this;
+Routine TutorialStage::WaitForAnyInput(TutorialStage stage) {
     const auto holdsInput = std::make_shared<bool>(false);
     const auto hold = [holdsInput](bool shouldHold) {
         if (std::exchange(*holdsInput, shouldHold) == shouldHold) return;
@@ -65,7 +64,7 @@ bool TutorialCompleteStepOnElement::CanBeClicked() const {
 
 Routine TutorialCompleteStepOnElement::WaitForCompleteStepCondition(TutorialStage stage) {
     while (!buttonClicked && CanBeClicked()) co_yield NextFrame{};
-    if (!buttonClicked) co_yield stage.WaitForAnyInput();
+    if (!buttonClicked) co_yield TutorialStage::WaitForAnyInput(std::move(stage));
 }
 
 void TutorialCompleteStepOnTimeout::Describe(Description<TutorialCompleteStepOnTimeout>& type) {

@@ -25,7 +25,7 @@ struct TutorialStage {
     bool IsCovered() const;                                   // whether a dialog has opened above the step
     // Waits for a press anywhere and takes it, so that it doesn't reach a button. A dialog above the step can be used
     // meanwhile.
-    Routine WaitForAnyInput() const;
+    static Routine WaitForAnyInput(TutorialStage stage);
 };
 
 // ---- What components of a step may be
@@ -57,7 +57,9 @@ public:
 class TutorialCompleteStepOnAnyPress final : public Component, public ITutorialCompleteStep {
 public:
     static void Describe(auto& type) { type.template Extends<Component>(); }
-    Routine WaitForCompleteStepCondition(TutorialStage stage) override { return stage.WaitForAnyInput(); }
+    Routine WaitForCompleteStepCondition(TutorialStage stage) override {
+        return TutorialStage::WaitForAnyInput(std::move(stage));
+    }
 };
 
 // The step is done when a certain button of the view is clicked, which then does its usual work. All other buttons are

@@ -137,6 +137,17 @@ TEST_F(TutorialsTest, LetsNothingRollAwayBehindTheDarkness) {
     EXPECT_TRUE(rolls());
 }
 
+// The stage that it was given is gone when its routine begins.
+TEST_F(TutorialsTest, KnowsItsStageWhileItWaitsForAPress) {
+    const Handle<UIView> view = &Show();
+    auto& step = SceneObject::Create("step").Add<TutorialCompleteStepOnAnyPress>();
+    Fiber waiting(FiberBucket::Manual);
+    const auto begin = [&] { waiting.Start(step.WaitForCompleteStepCondition({view, view, {}})); };
+    begin();
+    EXPECT_TRUE(waiting.Step());
+    waiting.Terminate();
+}
+
 // The chest's button switches itself off when it is tapped, like a gift that was taken. In the second run it was off
 // before.
 TEST_F(TutorialsTest, LeavesButtonsOff) {
