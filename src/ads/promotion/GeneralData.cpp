@@ -88,6 +88,8 @@ Routine GeneralDataRetriever::Request() {
     for (const HubGameData& game : games) {
         if (!pictures->IsCached(game.iconUrl)) co_yield pictures->Cache(game.iconUrl, {});
     }
+    const auto isHere = [this](const HubGameData& game) { return pictures->IsCached(game.iconUrl); };
+    if (!games.empty() && std::ranges::none_of(games, isHere)) co_return;  // the next start tries again
     data->outdatedIcons.clear();
     for (const HubGameData& game : std::exchange(data->hubGames, games)) {
         if (!Contains(games, game.iconUrl, &HubGameData::iconUrl)) data->outdatedIcons.push_back(game.iconUrl);

@@ -288,6 +288,17 @@ TEST_F(PromotionTest, TheHubStaysWhileItsIconsComeAnew) {
     EXPECT_EQ(generalData->GetAllCachedHubGames().size(), 1);
 }
 
+TEST_F(PromotionTest, TheHubStaysWhenItsIconsDoNotComeAnew) {
+    for (const std::string signature : {"1", "2"}) {
+        configuration = R"({"returnCode": 0, "hub": [{"packageName": "com.us.new", "iconUrl": "https://x/a.png?)" +
+                        signature + R"("}]})";
+        generalData->RequestGeneralData();
+        Frames(8);
+        pictures->isOnline = false;
+    }
+    EXPECT_EQ(generalData->GetAllCachedHubGames().size(), 1);
+}
+
 TEST_F(PromotionTest, AFilmIsKeptWithTheFilmsAlsoWhenItsAddressIsSigned) {
     answer = R"({"returnCode": 0, "packageName": "com.us.new",
         "assetImage": {"portrait": {"url": "https://x/a.png?s=/b"}},

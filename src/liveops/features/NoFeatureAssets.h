@@ -20,7 +20,7 @@ struct NoFeatureFiles final : IFeatureUrlFileCaching {
     }
     void DeleteUnusedUrlFiles(const std::vector<FeatureData>&, const IFeatureTypeHandler&) override {}
     std::shared_ptr<Texture> LoadTextureFromCache(const IFeatureTypeHandler&, const std::string&) const override {
-        return nullptr;
+        return std::make_shared<Texture>();  // what a broken picture becomes
     }
 };
 

@@ -72,8 +72,10 @@ TEST_F(LocalizationTest, TranslatesWhatItCanAndTakesNewerTexts) {
     runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"DE.json", "[]"}}));
     EXPECT_EQ(runtime->CurrentLanguageCode(), LanguageCode::EN);
     runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"DE.json", R"(["Spielen"])"}}));
-    runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"DE.json", "[null]"}}));
-    EXPECT_EQ(runtime->Get("Play"), "Spielen");
+    for (const char* untranslated : {"[null]", R"([""])", R"([" "])"}) {
+        runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"DE.json", untranslated}}));
+        EXPECT_EQ(runtime->Get("Play"), "Spielen") << untranslated;
+    }
     EXPECT_EQ(runtime->Get("Back"), "Back");
     runtime->UpdateTranslations(ReaderOf({{"Keys.json", KeysOf({"Play"})}, {"EN.json", R"(["Go"])"}}));
     EXPECT_EQ(runtime->Get("Play"), "Spielen") << "a player keeps his language";

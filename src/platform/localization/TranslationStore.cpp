@@ -20,8 +20,9 @@ std::optional<TranslationStore> TranslationStore::Read(LanguageCode language, st
     }
     TranslationStore store;
     for (std::size_t i = 0; i < keyList->size(); ++i) {
-        if (!(*textList)[i].IsNull())  // nobody has translated it yet
-            store.SetTranslation(language, (*keyList)[i].ToText(), (*textList)[i].ToText());
+        const std::string* const text = (*textList)[i].AsText();
+        if (text && !Text::Trim(*text).empty())  // otherwise an older translation stays
+            store.SetTranslation(language, (*keyList)[i].ToText(), *text);
     }
     return store;
 }

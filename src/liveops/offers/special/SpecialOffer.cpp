@@ -180,7 +180,8 @@ void SpecialOffersSupportedGameItems::GiveItems(const std::vector<GameItem>& ite
 // ---- Pictures
 
 std::shared_ptr<Texture> SpecialOffer::Load(const std::string& url) const {
-    return url.empty() ? nullptr : features->LoadTextureFromCache(*handler, url);
+    const auto picture = url.empty() ? nullptr : features->LoadTextureFromCache(*handler, url);
+    return picture && picture->Width() > 1 ? picture : nullptr;  // a broken one is a single pixel
 }
 
 // ---- All of them

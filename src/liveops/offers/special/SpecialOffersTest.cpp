@@ -211,6 +211,14 @@ TEST_F(SpecialOffersTest, OutlinesPricesButNotTheirCoins) {
     EXPECT_FALSE(price.mApplyEffectsToEmbeddedSprites);
 }
 
+TEST_F(SpecialOffersTest, ABrokenPictureDoesNotHideThatOfTheTemplate) {
+    const FeatureData offer = Offer("offer", Type::Coins);
+    Json overview = offer.MetaData["Overview"];
+    overview.Set("TextureURL", "https://x/a.png");
+    Plan({offer});
+    EXPECT_TRUE(SpecialOfferView::Create(Only()).Owner().Find("Stage")->IsActiveSelf());
+}
+
 TEST_F(SpecialOffersTest, WhoeverWouldHaveToPayCanCloseIt) {
     for (const Type type : {Type::Free, Type::Coins, Type::IAP}) {
         Plan({Offer(fmt::format("offer{}", static_cast<int>(type)), type)});
