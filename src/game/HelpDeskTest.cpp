@@ -7,6 +7,7 @@
 #include "game/SeasonTest.h"
 #include "inventory/ILivesManager.h"
 #include "levels/IMainProgression.h"
+#include "liveops/offers/PiggyBankManager.h"
 #include "liveops/seasonpass/SeasonPassProgression.h"
 #include "platform/MapPopupManager.h"
 #include "runtime/FiberHelper.h"
@@ -486,6 +487,7 @@ TEST_F(HelpDeskTest, TakesNoPresentAndNothingPaidForWithTheGameThatIsReplaced) {
         Desk desk(game);
         const Message older = desk.SavedGame();
         game.Buy("coinpack1");
+        game.Buy("piggybankoffer");
         before = game.Coins();
         Tell(R"([{"attachments": [{"name": "Coin", "amount": 100}, {"name": "UnlimitedLives", "amount": 3600}]}])");
         desk.Load();
@@ -496,6 +498,7 @@ TEST_F(HelpDeskTest, TakesNoPresentAndNothingPaidForWithTheGameThatIsReplaced) {
     Desk desk(game);
     EXPECT_TRUE(desk.SeesNoAds());
     EXPECT_EQ(game.Coins(), before + 100);
+    EXPECT_EQ(game.Get<PiggyBankManager>()->Capacity(), 600) << "he has paid for a larger one";
     EXPECT_LE(game.Get<ILivesManager>()->GetTimeLeftForInfiniteLives(), 3600) << "they go on, and don't come twice";
 }
 

@@ -36,6 +36,10 @@ struct PiggyBankPersistableState {
 
     void MergeFromOther(const PiggyBankPersistableState& newest, const PiggyBankPersistableState* last);
     void LeavePaid() { Capacity = Ordered = 0; }
+    void KeepPaid(const PiggyBankPersistableState& former) {
+        Capacity = std::max(Capacity, former.Capacity);
+        Ordered = former.Ordered;
+    }
     static void Describe(Description<PiggyBankPersistableState>& type);
 };
 
