@@ -74,6 +74,11 @@ public:
     void SetOwner(const std::string& player) {
         if (player != Owner()) owner.Set({player, Owner().empty() ? owner->former : ""});
     }
+    // Makes the player the owner of a game that nobody owns, and notes with which account the owner signs in.
+    void Attach(const CloudUser& user);
+    // Called as soon as somebody has signed in. If he is the owner under another id, since the backend has forgotten
+    // him or he has deleted his account on another device, the game stays his under the new one.
+    void Recognize(const CloudUser& user);
     // Switches to the game of another player. If one is kept here for him, it is used, the result is true, and the
     // caller joins it with his account's game. Otherwise he gets his account's game, or, without one, a copy of the
     // present game from which everything that its owner has paid for is taken out.
@@ -113,8 +118,10 @@ private:
     // Whose game this is.
     struct AttachedUser {
         std::string id, former;  // the latter is a mark
+        std::string account;     // a mark of the one that he signs in with
         static void Describe(auto& type) {
             type.Json("attachedUserId", &AttachedUser::id).Json("formerUser", &AttachedUser::former);
+            type.Json("account", &AttachedUser::account);
         }
     };
 

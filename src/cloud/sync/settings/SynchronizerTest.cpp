@@ -455,6 +455,21 @@ TEST_F(SynchronizerTest, ANewPlayerGetsACopyWithoutWhatTheOwnerHasJustPaidFor) {
     EXPECT_FALSE(player.Owns("ann"));
 }
 
+// The backend has forgotten her, or she has deleted her account on another device.
+TEST_F(SynchronizerTest, WhoGetsANewIdKeepsWhatSheHasPaidFor) {
+    account->user = CloudUser{.cloudId = "ann", .externalId = "42", .accountType = "facebook"};
+    Have(100);
+    settings->GetSettings<Purse>() = {.coins = 600, .paid = 500};
+    account->user->cloudId = "newAnn";
+    account->userChanged.Raise(account->user);
+    const PresentPlayer player(account, settings);
+    EXPECT_FALSE(player.IsBeingReplaced()) << "she can buy, also in a level";
+    EXPECT_EQ(settings->Owner(), "newAnn") << "nobody else gets it if she signs out now";
+    EXPECT_EQ(Synchronize(), "get create ");
+    EXPECT_EQ(Coins(), 600);
+    EXPECT_TRUE(player.Owns("ann")) << "with what she hasn't got yet";
+}
+
 TEST_F(SynchronizerTest, WhoseAccountHasNoGameYetBeginsAnewWithTheOneThatWasKeptForHim) {
     backend->loss = SettingsBackend::Loss::Before;  // his account's game can't be made
     Coins() = 620;

@@ -69,8 +69,10 @@ bool UserSettingsCloudSynchronizer::IsOwnerPresent(const UserSettingsManager& st
 
 void UserSettingsCloudSynchronizer::BeginWithPlayer() {
     BeginSession();
-    if (const Store store = weakStore.lock())
-        store->SetOtherDevices(account->HasValidCloudUser() ? OtherDevices::Awaited : OtherDevices::Heard);
+    const Store store = weakStore.lock();
+    if (!store) return;
+    if (account->HasValidCloudUser()) store->Recognize(*account->GetCloudUser());
+    store->SetOtherDevices(account->HasValidCloudUser() ? OtherDevices::Awaited : OtherDevices::Heard);
 }
 
 void UserSettingsCloudSynchronizer::BeginSession() {
@@ -119,7 +121,7 @@ Routine UserSettingsCloudSynchronizer::Upload() {
 }
 
 Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful) {
-    if (store->Owner().empty()) store->SetOwner(account->GetCloudUser()->cloudId);
+    store->Attach(*account->GetCloudUser());
     if (!store->CloudSettings() || !IsOwnerPresent(*store))
         co_yield DownloadFirstTime(store, isSuccessful);
     else if (!store->Patch().id.empty() || store->AnyLocalChanges())
@@ -154,8 +156,8 @@ Routine UserSettingsCloudSynchronizer::SendPatch(Store store, EnumeratorResult<b
     for (int attempt = 0; attempt < 2; ++attempt) {
         if (store->Patch().id.empty()) MakePatch(*store);
         co_yield VantrelPlayerPrefs::WaitUntilSaved();
-        // Nothing is sent while nothing can be saved, nor when the player has signed out meanwhile.
-        if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;
+        // Nothing is sent while nothing can be saved, nor when the player has signed out or got another id meanwhile.
+        if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store) || !store->CloudSettings()) co_return;
         request = MakePatchRequest(*store);
         co_yield request->Execute();
         const auto& response = request->GetResponse();
@@ -204,11 +206,11 @@ Routine UserSettingsCloudSynchronizer::Create(Store store) {
     if (!VantrelPlayerPrefs::CanSave() || !IsOwnerPresent(*store)) co_return;  // or the player has signed out meanwhile
     Json privateSettings = DocumentForm::Write(patch.document.privateSettings);
     privateSettings.Set("_patches", JsonTable{{systemInfo->GetDeviceId(), patch.id}});
-    const Request request = requestFactory->Make(
-        CreateUserSettingsCreateRequest,
-        {{.privateSettings = std::move(privateSettings),
-          .publicSettings = DocumentForm::Write(patch.document.publicSettings)}},
-        RequestPriority::Default);
+    const Request request =
+        requestFactory->Make(CreateUserSettingsCreateRequest,
+                             {{.privateSettings = std::move(privateSettings),
+                               .publicSettings = DocumentForm::Write(patch.document.publicSettings)}},
+                             RequestPriority::Default);
     co_yield request->Execute();
     const UserSettingsDTO* document = DocumentOf(request->GetResponse());
     if (!request->GetResponse().WasSuccessful() || !document) co_return;
