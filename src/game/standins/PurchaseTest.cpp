@@ -412,6 +412,33 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
     EXPECT_EQ(run.Count("unvalidatedTransaction"), 2) << "Ann's payment and Bob's, once each";
 }
 
+// Ann orders something before she signs in for the first time, and Bob plays when she pays. By then the backend has
+// registered her anew.
+TEST_F(PurchaseTest, KnowsWhoHasPaidAlsoWhenSheSignsInLater) {
+    Prepare(R"("late 5")");
+    GameRun run(folder);
+    EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Deferred);
+    for (const char* id : {"ann", "newAnn"}) {
+        run.settings->ForgetPlayer(run.settings->Owner());
+        run.settings->SetOtherDevices(IUserSettings::OtherDevices::Awaited);
+        run.SignIn(id);
+        run.settings->SetOtherDevices(IUserSettings::OtherDevices::Heard);
+    }
+    run.SignIn("bob");
+    run.Frames(200);
+    EXPECT_EQ(run.late->buyers, std::vector{CloudUser::MarkOf("newAnn")});
+}
+
+// Bob has signed in, and his own game is still on its way.
+TEST_F(PurchaseTest, SellsNothingIntoTheGameOfThePlayerBefore) {
+    Prepare(R"("buy")");
+    GameRun run(folder);
+    run.SignIn("ann");
+    run.account->user = CloudUser{.cloudId = "bob"};
+    EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Failed);
+    EXPECT_EQ(run.billing->state.paid, 0);
+}
+
 // The store doesn't return whose payment it means, sells what others still have to pay, and keeps to no order.
 TEST_F(PurchaseTest, TellsPaymentsApart) {
     Prepare(R"("silent", "silent", "silent", "silent", "silent")");

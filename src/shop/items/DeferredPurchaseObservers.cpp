@@ -9,7 +9,7 @@ void DeferredIapPurchases::GivePurchaseRewards(const PurchaseEventData& purchase
     if (!found) return;
     const PendingIapPurchase pending = *found;
     const PurchaseInfo info{pending.AnalyticsTag, pending.SessionId, purchase.TransactionData.Id, true};
-    purchases->Complete({pending.GameItems, info, pending.Buyer});
+    purchases->Complete({pending.GameItems, info, purchase.Buyer.empty() ? pending.Buyer : purchase.Buyer});
     reporter->LogPurchaseCompleted(info.AnalyticsTag, pending.GameItems, pending.IapIdentifier, 0, true, info.SessionId,
                                    info.TransactionId);
 }

@@ -116,13 +116,13 @@ TEST_F(ShopPurchasingTest, GivesBothWhenAnOlderPaymentArrivesDuringAPurchase) {
 }
 
 TEST_F(ShopPurchasingTest, KeepsForEachPlayerWhatHeHasPaidFor) {
-    SignIn("ann");
-    Buy({}, 0, 3);
-    Frames(60);
     store->answer = PurchaseStatus::Deferred;
     Buy(pack, 0, 5);
     Frames(60);
     const std::string session = store->sessions.at(0);
+    SignIn("ann");
+    Buy({}, 0, 3);
+    Frames(60);
     Restart();
     SignIn("bob");
     EXPECT_EQ(notifier->Deliver(Late(session, "ann")), 1);

@@ -5,6 +5,7 @@
 #include <string>
 #include <vector>
 
+#include "cloud/sync/PresentPlayer.h"
 #include "runtime/LocalStorage.h"
 #include "shop/IGoogleIABWrapper.h"
 #include "shop/ShopItem.h"
@@ -78,6 +79,17 @@ public:
             return asked.Product == product && (asked.Payment.empty() || asked.Payment == payment);
         };
         if (std::erase_if(current.Sessions, isOver) > 0) Save();
+    }
+    // What the present player has asked for before he signed in, or under a former id, stays his, whoever plays later.
+    void Adopt(const PresentPlayer& player) {
+        const std::string mark = player.Mark();
+        bool isAnyNew = false;  // saving would forget the products of an older file, which has no sessions
+        for (ActivePurchase& asked : current.Sessions) {
+            if (asked.Buyer == mark || !player.Owns(asked.Buyer)) continue;
+            asked.Buyer = mark;
+            isAnyNew = true;
+        }
+        if (isAnyNew) Save();
     }
     void GiveUp(const std::string& sessionId) {
         if (std::erase_if(current.Sessions, [&](const auto& asked) { return asked.SessionId == sessionId; }) > 0)

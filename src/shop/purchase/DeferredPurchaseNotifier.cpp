@@ -47,7 +47,10 @@ DeferredPurchaseNotifier::DeferredPurchaseNotifier(
     });
     unhandledPurchaseFound = store.unhandledPurchaseFound.Subscribe(
         [this](const PurchaseEventData& purchase) { PurchaseSucceeded(purchase); });
-    otherDevicesAsked = player->OtherDevicesAsked().Subscribe([this] { DeliverAll(); });
+    otherDevicesAsked = player->OtherDevicesAsked().Subscribe([this] {
+        this->activePurchases->Adopt(*player);
+        DeliverAll();
+    });
     bootCompleted = lifeCycle.bootCompleted.Subscribe([this] { BootCompleted(); });
 }
 

@@ -58,6 +58,9 @@ Routine Store::Purchase(std::shared_ptr<const InAppProduct> product, EnumeratorR
 Routine Store::Prepare(EnumeratorResult<Result> result) {
     co_yield store->WaitForStoreInitialization(MAX_WAIT_TIME, result);
     if (result.value.Succeeded) co_yield productUpdater->EnsureStoreProductsIsReceived(MAX_WAIT_TIME, result);
+    // What he buys now would go into the game of the player before him.
+    if (player->IsBeingReplaced())
+        result.value = {.Succeeded = false, .Error = "The player's own game isn't here yet."};
 }
 
 // Called in any case, even if the caller's fiber was ended. Purchases that the store has reported meanwhile are then
