@@ -1,5 +1,8 @@
 // The endless challenge with the peer: runs that count though the game is closed, and a ranking that who begins offline
 // joins later.
+#include <gmock/gmock.h>
+
+#include "cloud/client/CloudRequest.h"
 #include "cloud/sync/CloudSynchronizable.h"
 #include "game/OnlineTest.h"
 #include "inventory/CurrencyOverlay.h"
@@ -110,4 +113,23 @@ TEST_F(EndlessChallengeRoadTest, CountsOnFromCheckpointToCheckpoint) {
     EXPECT_EQ(shown.front(), before);
     EXPECT_EQ(shown.back(), game.Coins());
     EXPECT_TRUE(std::ranges::is_sorted(shown));
+}
+
+// Rosa has signed in on Ida's phone, but her own game needs a newer version.
+TEST_F(EndlessChallengeRoadTest, LeavesNobodyElseHerRows) {
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignIn();
+        Begin(phone)->TrySetHighestRow(2000);
+        phone.Synchronize();
+        phone.SignOut();
+    }
+    QuietGame phone = Start("phone", "Rosa Marino");
+    peer->Provoke({.path = "/game/v1/user-settings/get",
+                   .isServed = false,
+                   .changes = JsonTable{{"returnCode", ReturnCode::Incompatible}, {"minCompatibleVersion", "99.0.0"}}});
+    phone.SignIn();
+    peer->ForgetRequests();
+    EXPECT_EQ(Standing(phone), std::pair(0, 0));
+    EXPECT_THAT(peer->Paths(), testing::Not(testing::Contains(testing::HasSubstr("tournament"))));
 }

@@ -10,6 +10,7 @@
 
 #include "cloud/client/TimeTrackingSystemBuilder.h"
 #include "cloud/client/pipeline/RequestBuilder.h"
+#include "cloud/sync/PresentPlayerSystemBuilder.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/settings/UserSettingsCloudSynchronizer.h"
 #include "engine/scene/Scene.h"
@@ -174,7 +175,7 @@ struct SharedGame {
         settings = std::make_shared<UserSettingsManager>(0, nullptr, synchronizer);
         synchronizer->SetStore(settings);
         inventory = std::make_shared<InventoryManager>(settings);
-        player = std::make_shared<PresentPlayer>(account, settings);
+        player = PresentPlayerSystemBuilder({account, settings, requests}).Build().player;
 
         const auto configuration = std::make_shared<ConfigurationRepository>(sharedConfiguration);
         const auto progression = std::make_shared<PretendProgression>();

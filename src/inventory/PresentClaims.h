@@ -51,8 +51,6 @@ public:
     // before anything is shown.
     using Question = std::function<Routine(EnumeratorResult<ClaimAnswer>)>;
     Routine Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome);
-    // Whether the backend gives to the player whose inventory this is.
-    bool CanAsk() const { return !player->IsBeingReplaced(); }
 
     // The presents that the present player has asked for without getting an answer, the oldest first.
     std::vector<std::string> Open();

@@ -26,7 +26,7 @@ struct ConfigurationGetResult {
 };
 
 inline constexpr Endpoint<ConfigurationGetParameters, ConfigurationGetResult> CreateConfigurationGetRequest{
-    .path = "/game/v3/configuration/get", .isForAnybody = true};
+    .path = "/game/v3/configuration/get", .subject = RequestSubject::Anybody};
 
 struct AbTestsGetParameters {
     std::vector<std::string> running, supportedHashes;
@@ -73,7 +73,7 @@ struct AbTestsGetResult {
 };
 
 inline constexpr Endpoint<AbTestsGetParameters, AbTestsGetResult> CreateAbTestsGetRequest{
-    .path = "/game/v1/ab-tests/get", .isForAnybody = true};
+    .path = "/game/v1/ab-tests/get", .subject = RequestSubject::Anybody};
 
 struct FeaturesGetParameters {
     std::map<std::string, int> acceptedVersions;  // of the metadata, by the types of features that can run here
@@ -118,7 +118,7 @@ struct FeaturesGetResult {
 };
 
 inline constexpr Endpoint<FeaturesGetParameters, FeaturesGetResult> CreateFeaturesGetRequest{
-    .path = "/game/v1/features/get", .isForAnybody = true};
+    .path = "/game/v1/features/get", .subject = RequestSubject::Anybody};
 
 struct AssetBundlesGetParameters {
     int version = 0;
@@ -153,7 +153,7 @@ struct AssetBundlesGetResult {
 };
 
 inline constexpr Endpoint<AssetBundlesGetParameters, AssetBundlesGetResult> CreateAssetBundlesGetRequest{
-    .path = "/game/v1/asset-bundles/get", .isForAnybody = true};
+    .path = "/game/v1/asset-bundles/get", .subject = RequestSubject::Anybody};
 
 struct EngagementRewardGetParameters {
     std::string rewardId;

@@ -47,4 +47,6 @@ struct CreateOrUpdateDeviceResult {
 };
 
 inline constexpr Endpoint<CreateOrUpdateDeviceParameters, CreateOrUpdateDeviceResult> CreateCreateOrUpdateDeviceRequest{
-    .path = "/devices/v1/create-or-update", .signer = AuthenticationMode::DeviceRegistration, .isForAnybody = true};
+    .path = "/devices/v1/create-or-update",
+    .signer = AuthenticationMode::DeviceRegistration,
+    .subject = RequestSubject::Anybody};

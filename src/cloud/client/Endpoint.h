@@ -5,6 +5,15 @@
 // Whose secret signs a request.
 enum class AuthenticationMode : int { None, DeviceRegistration, Device, User };
 
+// Of whom a request speaks, and so when it may be sent.
+enum class RequestSubject : int {
+    // Of the game on this device, as contests and presents do. While another player's own game is on its way, that is
+    // still the game of the one before him, so nothing is sent.
+    Game,
+    Player,  // only of who is signed in
+    Anybody  // of no player: it stays valid if another one signs in meanwhile
+};
+
 // An endpoint of the backend. Each is declared beside the records of its parameters and its result, as
 //
 //   inline constexpr Endpoint<TeaGetParameters, TeaGetResult> CreateTeaGetRequest{"/game/v1/tea/get"};
@@ -14,9 +23,7 @@ template <class Parameters, class Result>
 struct Endpoint {
     std::string_view path;
     AuthenticationMode signer = AuthenticationMode::Device;
-    // True when a request stays valid if another player signs in meanwhile. Other requests belong to the player who was
-    // signed in when they were made.
-    bool isForAnybody = false;
+    RequestSubject subject = RequestSubject::Game;
 };
 
 // For endpoints without parameters, or without a result.

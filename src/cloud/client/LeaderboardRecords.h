@@ -35,7 +35,7 @@ struct LeaderboardsGetResult {
 };
 
 inline constexpr Endpoint<LeaderboardsGetParameters, LeaderboardsGetResult> CreateLeaderboardsGetRequest{
-    "/game/v1/leaderboards/get", AuthenticationMode::User};
+    "/game/v1/leaderboards/get", AuthenticationMode::User, RequestSubject::Player};
 
 struct LeaderboardSubmitDTO {
     int score = 0, leaderboard = 0;
@@ -58,4 +58,4 @@ struct LeaderboardSubmitResult {
 };
 
 inline constexpr Endpoint<LeaderboardSubmitParameters, LeaderboardSubmitResult> CreateLeaderboardsSubmitRequest{
-    "/game/v1/leaderboards/submit", AuthenticationMode::User};
+    "/game/v1/leaderboards/submit", AuthenticationMode::User, RequestSubject::Player};

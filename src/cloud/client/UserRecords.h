@@ -63,7 +63,7 @@ struct CreateOrUpdateUserResult {
 };
 
 inline constexpr Endpoint<CreateOrUpdateUserParameters, CreateOrUpdateUserResult> CreateCreateOrUpdateUserRequest{
-    .path = "/users/v4/create-or-update", .isForAnybody = true};
+    .path = "/users/v4/create-or-update", .subject = RequestSubject::Anybody};
 
 struct UserDeleteParameters {
     std::string userId;
@@ -71,8 +71,8 @@ struct UserDeleteParameters {
     static void Describe(auto& type) { type.Json("userId", &UserDeleteParameters::userId); }
 };
 
-inline constexpr Endpoint<UserDeleteParameters, NullResult> CreateUserDelete2Request{.path = "/users/v2/delete",
-                                                                                     .isForAnybody = true};
+inline constexpr Endpoint<UserDeleteParameters, NullResult> CreateUserDelete2Request{
+    .path = "/users/v2/delete", .subject = RequestSubject::Anybody};
 
 struct AvatarDTO {
     std::string type, value;
@@ -117,12 +117,13 @@ struct ProfileResult {
     static void Describe(auto& type) { type.Json("profile", &ProfileResult::profile); }
 };
 
-inline constexpr Endpoint<NullParameters, NullResult> CreateUserDeleteRequest{"/users/v1/delete",
-                                                                              AuthenticationMode::User};
-inline constexpr Endpoint<NullParameters, NullResult> CreateLogoutFromDeviceUserRequest{"/users/v1/logout-from-device",
-                                                                                        AuthenticationMode::User};
+inline constexpr Endpoint<NullParameters, NullResult> CreateUserDeleteRequest{
+    "/users/v1/delete", AuthenticationMode::User, RequestSubject::Player};
+inline constexpr Endpoint<NullParameters, NullResult> CreateLogoutFromDeviceUserRequest{
+    "/users/v1/logout-from-device", AuthenticationMode::User, RequestSubject::Player};
 inline constexpr Endpoint<CreateOrUpdateProfileParameters, ProfileResult> CreateCreateProfileRequest{
     "/profile/v1/create"};
-inline constexpr Endpoint<NullParameters, ProfileResult> CreateGetProfileRequest{"/profile/v1/get"};
+inline constexpr Endpoint<NullParameters, ProfileResult> CreateGetProfileRequest{.path = "/profile/v1/get",
+                                                                                 .subject = RequestSubject::Player};
 inline constexpr Endpoint<CreateOrUpdateProfileParameters, ProfileResult> CreateUpdateProfileRequest{
     "/profile/v1/update"};

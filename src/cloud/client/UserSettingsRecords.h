@@ -51,8 +51,8 @@ struct UserSettingsResult {
 
 inline constexpr Endpoint<UserSettingsParameters, UserSettingsResult> CreateUserSettingsCreateRequest{
     "/game/v1/user-settings/create", AuthenticationMode::User};
-inline constexpr Endpoint<NullParameters, UserSettingsResult> CreateUserSettingsGetRequest{"/game/v1/user-settings/get",
-                                                                                           AuthenticationMode::User};
+inline constexpr Endpoint<NullParameters, UserSettingsResult> CreateUserSettingsGetRequest{
+    "/game/v1/user-settings/get", AuthenticationMode::User, RequestSubject::Player};
 inline constexpr Endpoint<UserSettingsPatchParameters, UserSettingsResult> CreateUserSettingsPathRequest{
     "/game/v2/user-settings/patch", AuthenticationMode::User};
 
@@ -80,4 +80,4 @@ struct GetFriendsDataResult {
 };
 
 inline constexpr Endpoint<NullParameters, GetFriendsDataResult> CreateGetFriendsDataRequest{
-    "/game/v1/user-settings/get-friends", AuthenticationMode::User};
+    "/game/v1/user-settings/get-friends", AuthenticationMode::User, RequestSubject::Player};

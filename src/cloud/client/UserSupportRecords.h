@@ -80,7 +80,7 @@ struct UserSupportMessagesResult {
 };
 
 inline constexpr Endpoint<NullParameters, UserSupportMessagesResult> CreateUserSupportConversationsGetAllRequest{
-    "/game/v1/user-support-conversations/get-all"};
+    .path = "/game/v1/user-support-conversations/get-all", .subject = RequestSubject::Player};
 
 struct UserSupportConversationCheckUnreadResult : UserSupportMessagesResult {
     int unread = 0;
@@ -92,7 +92,8 @@ struct UserSupportConversationCheckUnreadResult : UserSupportMessagesResult {
 };
 
 inline constexpr Endpoint<NullParameters, UserSupportConversationCheckUnreadResult>
-    CreateUserSupportConversationCheckUnreadRequest{"/game/v1/user-support-conversations/check-unread"};
+    CreateUserSupportConversationCheckUnreadRequest{.path = "/game/v1/user-support-conversations/check-unread",
+                                                    .subject = RequestSubject::Player};
 
 struct UserSupportConversationsSetConversationsReadParameters {
     bool read = false;
@@ -104,7 +105,7 @@ struct UserSupportConversationsSetConversationsReadParameters {
 
 inline constexpr Endpoint<UserSupportConversationsSetConversationsReadParameters, NullResult>
     CreateUserSupportConversationsSetConversationsReadRequest{
-        "/game/v1/user-support-conversations/set-conversation-read"};
+        .path = "/game/v1/user-support-conversations/set-conversation-read", .subject = RequestSubject::Player};
 
 struct UserSupportMessageCreateDTO {
     std::string body;
@@ -138,7 +139,8 @@ struct UserSupportConversationsSubmitResult {
 };
 
 inline constexpr Endpoint<UserSupportConversationsSubmitParameters, UserSupportConversationsSubmitResult>
-    CreateUserSupportConversationsSubmitRequest{"/game/v1/user-support-conversations/submit"};
+    CreateUserSupportConversationsSubmitRequest{.path = "/game/v1/user-support-conversations/submit",
+                                                .subject = RequestSubject::Player};
 
 struct UserSupportConversationsClaimAttachmentsParameters {
     std::string messageId;
@@ -160,7 +162,8 @@ struct UserSupportConversationsClaimAttachmentsResult {
 
 inline constexpr Endpoint<UserSupportConversationsClaimAttachmentsParameters,
                           UserSupportConversationsClaimAttachmentsResult>
-    CreateUserSupportConversationsClaimAttachmentsRequest{"/game/v1/user-support-conversations/claim-attachments"};
+    CreateUserSupportConversationsClaimAttachmentsRequest{
+        .path = "/game/v1/user-support-conversations/claim-attachments", .subject = RequestSubject::Player};
 
 struct UserSupportBackupParameters {
     std::string messageId;
@@ -171,7 +174,7 @@ struct UserSupportBackupParameters {
 inline constexpr Endpoint<UserSupportBackupParameters, NullResult> CreateUserSupportConversationsApplyBackupRequest{
     "/game/v1/user-support-conversations/apply-backup"};
 inline constexpr Endpoint<UserSupportBackupParameters, NullResult> CreateUserSupportConversationsDismissBackupRequest{
-    "/game/v1/user-support-conversations/dismiss-backup"};
+    .path = "/game/v1/user-support-conversations/dismiss-backup", .subject = RequestSubject::Player};
 
 // The fields of the form with which an image is uploaded.
 struct PartialRequestDTO {
@@ -207,4 +210,5 @@ struct UserSupportConversationsGeneratePartialUploadRequestResult {
 
 inline constexpr Endpoint<NullParameters, UserSupportConversationsGeneratePartialUploadRequestResult>
     CreateUserSupportConversationsGeneratePartialUploadRequestRequest{
-        "/game/v1/user-support-conversations/generate-partial-upload-request"};
+        .path = "/game/v1/user-support-conversations/generate-partial-upload-request",
+        .subject = RequestSubject::Player};

@@ -27,7 +27,8 @@ public:
     bool IsHere() const { return account->HasValidCloudUser() && account->GetCloudUser()->cloudId == Id(); }
     // Whether he has signed out. For the backend, whoever asks then is somebody else.
     bool IsAway() const { return !Id().empty() && !IsHere(); }
-    // Whether another player has signed in, whose own game is still on its way.
+    // Whether another player has signed in, whose own game is still on its way. Requests about the game end unsent then
+    // (`RequestSubject`); whatever else would end, sell or give something here has to ask.
     bool IsBeingReplaced() const { return account->HasValidCloudUser() && !IsHere(); }
 
     // Whether this device has heard what he did on his other ones since he came to the game. Ask before deciding by a

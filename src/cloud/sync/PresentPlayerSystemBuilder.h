@@ -3,6 +3,7 @@
 #include <memory>
 
 #include "boot/SystemBuilder.h"
+#include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/PresentPlayer.h"
 #include "cloud/sync/UserSettings.h"
@@ -10,6 +11,6 @@
 struct PresentPlayerSystem {
     std::shared_ptr<PresentPlayer> player;
 };
-struct PresentPlayerSystemBuilder final : SystemBuilder<PresentPlayerSystem, IAccount, IUserSettings> {
+struct PresentPlayerSystemBuilder final : SystemBuilder<PresentPlayerSystem, IAccount, IUserSettings, RequestFactory> {
     PresentPlayerSystem Build();
 };

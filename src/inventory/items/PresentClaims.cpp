@@ -12,7 +12,7 @@ ClaimAnswer::Kind ClaimAnswer::OfFailure(const ICloudResponse& response) {
 
 Routine PresentClaims::Claim(std::string id, Question ask, EnumeratorResult<ClaimOutcome> outcome) {
     outcome.value = ClaimOutcome::Open;
-    if (!CanAsk()) co_return;
+    if (player->IsBeingReplaced()) co_return;  // the inventory isn't that of who would get it
     const bool hasAskedBefore = Contains(Open(), id);
     const std::string asker = player->Mark();
     if (!hasAskedBefore) notes->All.push_back({asker, id});

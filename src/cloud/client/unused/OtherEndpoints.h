@@ -24,7 +24,7 @@ struct ScheduledFeaturesGetResult : FeaturesGetResult {
 };
 
 inline constexpr Endpoint<ScheduledFeaturesGetParameters, ScheduledFeaturesGetResult> CreateScheduledFeaturesGetRequest{
-    .path = "/game/v3/scheduled-features/get", .isForAnybody = true};
+    .path = "/game/v3/scheduled-features/get", .subject = RequestSubject::Anybody};
 
 struct AbTestsGetInfoParameters {
     std::vector<std::string> ids, fields;
@@ -57,7 +57,7 @@ struct AbTestsInfoResult {
 };
 
 inline constexpr Endpoint<AbTestsGetInfoParameters, AbTestsInfoResult> CreateAbTestsInfoRequest{
-    .path = "/game/v1/ab-tests/info", .isForAnybody = true};
+    .path = "/game/v1/ab-tests/info", .subject = RequestSubject::Anybody};
 
 struct LevelRatingGetParameters {
     std::vector<std::string> levels;
@@ -90,7 +90,7 @@ struct LevelRatingGetResult {
 };
 
 inline constexpr Endpoint<LevelRatingGetParameters, LevelRatingGetResult> CreateLevelRatingGetRequest{
-    .path = "/game/v1/level-rating/get", .isForAnybody = true};
+    .path = "/game/v1/level-rating/get", .subject = RequestSubject::Anybody};
 
 struct BackupSaveParameters {
     std::string userSettings;

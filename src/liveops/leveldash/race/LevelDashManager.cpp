@@ -90,7 +90,7 @@ bool LevelDashManager::HasPresentedStartView() const {
 
 bool LevelDashManager::HasFinalStandings() const {
     const auto* data = ShouldEnd() ? GetFeatureInstanceCustomData() : nullptr;
-    return data && data->HasReceivedFinalStatus;
+    return data && data->HasReceivedFinalStatus && !player->IsBeingReplaced();
 }
 
 int LevelDashManager::GetStartLevel() const {
@@ -222,7 +222,7 @@ Routine LevelDashManager::SubmitAndRefresh(int level, RequestPriority priority, 
     }
     if (IsGone(code.value)) {  // the player has begun on another device
         code.value = ReturnCode::NoError;
-        co_yield Join(instance->GetFeatureData());
+        if (!player->IsAway()) co_yield Join(instance->GetFeatureData());  // otherwise his account may have a place
     }
     if (code.value >= 0) co_yield RefreshStandings(code);
 }
@@ -245,7 +245,11 @@ Routine LevelDashManager::AskBackend(std::string featureId, EnumeratorResult<Lev
     co_yield request->Execute();
     const auto& response = request->GetResponse();
     const LevelDashResult& told = response.GetResult();
-    if (IsEmpty(response)) co_return;  // it counts as lost
+    const LevelDashStandings known = Runs(featureId) ? *standings : LevelDashStandings(),
+                             ended = known.With(told, CloudIdentity::Of(*account));
+    const bool isGiven = told.rewardStatus > RewardStatusEnum::TournamentActive;
+    const bool isPrizeKnown = told.competitors || known.GetMyRank() > 0;
+    if (IsEmpty(response) || (isGiven && !isPrizeKnown)) co_return;  // it counts as lost
     answer.value.kind = ReadPrizeAnswer(response, told.rewardStatus);
     if (answer.value.kind == ClaimAnswer::Nothing && player->IsAway()) answer.value.kind = ClaimAnswer::Refused;
     results.value.returnCode = response.GetReturnCode();
@@ -254,8 +258,6 @@ Routine LevelDashManager::AskBackend(std::string featureId, EnumeratorResult<Lev
         results.value.status = RewardStatusEnum::NoValidEntry;
     }
     if (!response.WasSuccessful()) co_return;
-    const LevelDashStandings ended =
-        (Runs(featureId) ? *standings : LevelDashStandings()).With(told, CloudIdentity::Of(*account));
     results.value.status = told.rewardStatus;
     results.value.standings = ended;
     results.value.rank = ended.GetMyRank();

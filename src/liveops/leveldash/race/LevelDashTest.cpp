@@ -1,6 +1,7 @@
 #include "liveops/leveldash/LevelDash.h"
 
 #include "boot/GameEventsSystemBuilder.h"
+#include "cloud/sync/PresentPlayerSystemBuilder.h"
 #include "liveops/EventFixture.h"
 #include "liveops/leveldash/race/Map.h"
 
@@ -15,6 +16,7 @@ struct Backend final : ICloudRequestRunner {
     std::map<std::string, int> refusals;  // return codes by the last part of the path
     bool isCut = false;                   // the requests arrive, the answers don't
     bool isEmpty = false;                 // they say that all is well, and nothing else
+    bool isShort = false;                 // they leave the others' places out
     bool isOver = false;
     bool areRivalsLazy = false;    // nobody has won a level
     std::string user, otherEntry;  // who plays, and somebody who has played on this phone before
@@ -37,7 +39,11 @@ struct Backend final : ICloudRequestRunner {
             Entry("", "D1", areRivalsLazy ? 18 : 22), Entry("", "D2", areRivalsLazy ? 18 : 19), Entry("", "D3", 18),
             refusals[path], otherEntry);
         co_yield NextFrame{};
-        if (!isCut) request->Answer(isEmpty ? R"({"returnCode": 0})" : answer);
+        if (isShort)
+            request->Answer(fmt::format(R"({{"returnCode": 0, "rewardStatus": {}, "entry": {}}})", status,
+                                        Entry(user, "phone", level)));
+        else if (!isCut)
+            request->Answer(isEmpty ? R"({"returnCode": 0})" : answer);
     }
     static std::string Entry(const std::string& user, const std::string& device, int level) {
         return fmt::format(R"({{"userId": "{}", "deviceId": "{}", "maxLevel": {}, "tournamentId": 5}})", user, device,
@@ -68,9 +74,10 @@ struct LevelDashTest : EventFixture {
         flows.reset(), manager.reset();
         StartGame();
         progression->Developer_CompleteLevels(won - 1, 1, false);
+        const auto requests = std::make_shared<RequestFactory>(backend);
+        player = PresentPlayerSystemBuilder({account, settings, requests}).Build().player;
         manager = std::make_shared<LevelDashManager>(LevelDashManager::Services{
-            features, progression, inventory, configuration, std::make_shared<RequestFactory>(backend), account, player,
-            gameEvents, analytics});
+            features, progression, inventory, configuration, requests, account, player, gameEvents, analytics});
         Register({manager});
         flows = std::make_shared<Flows>(manager, std::make_shared<DialogViewProvider>());
         popups = MakePopups(manager, flows, sessions);
@@ -380,7 +387,10 @@ TEST_F(LevelDashTest, PrizeOfOneThatMadeRoomIsPaidOnce) {
     manager->DeactivateFeature();
     ComeToMap();
     EXPECT_EQ(inventory->Coins(), 0) << "the others still run";
-    backend->isOver = true;
+    backend->isOver = backend->isShort = true;
+    ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 0) << "nobody knows his rank";
+    backend->isShort = false;
     ComeToMap();
     EXPECT_EQ(inventory->Coins(), 500);
     EXPECT_EQ(Close(0), "MessageBoxView");
@@ -423,6 +433,42 @@ TEST_F(LevelDashTest, PrizeWaitsForWhoHasSignedOut) {
     backend->presented = 0;
     SignIn("me");
     ComeToMap();
+    EXPECT_EQ(inventory->Coins(), 500);
+}
+
+// For the backend, whoever asks while he is away is somebody else.
+TEST_F(LevelDashTest, NobodyElseGetsHisLevels) {
+    SignIn("me");
+    ComeToMap();
+    Close(0);
+    backend->refusals = {{"submit-score", -404}};
+    const auto playAs = [&](const std::optional<CloudUser>& user) {
+        account->user = user;
+        account->userChanged.Raise(user);
+        Frames(5);
+        Heard();
+        Win(won + 1);
+        ComeToMap();
+        fiber->Start(flows->Open());
+        Frames(60);
+        EXPECT_EQ(Close(0), user ? "MessageBoxView" : "LevelDashLeaderboardView");
+        return Heard();
+    };
+    EXPECT_FALSE(playAs({}).contains("join")) << "his account has a place already";
+    EXPECT_EQ(playAs(CloudUser{.cloudId = "friend"}), "") << "whose own game is on its way";
+}
+
+TEST_F(LevelDashTest, NobodyElseEndsHisRace) {
+    SignIn("me");
+    PlayToTheEnd();
+    backend->otherEntry = Backend::Entry("friend", "", 1) + ", ";
+    account->user = CloudUser{.cloudId = "friend"};  // whose own game is on its way
+    account->userChanged.Raise(account->user);
+    ComeToMap();
+    EXPECT_EQ(Close(0), "");
+    SignIn("me");
+    ComeToMap();
+    EXPECT_EQ(Close(1), "LevelDashEndedView");
     EXPECT_EQ(inventory->Coins(), 500);
 }
 

@@ -144,7 +144,7 @@ void TournamentCloud::Take(const TournamentResult& result, PresentResultEnum pre
              .presentResult = presentResult};
     VantrelPlayerPrefs::SetSecuredString(stateName, JsonSerializer::Encode(state));
     SortScores();
-    if (VantrelPlayerPrefs::HasKey(joiningName) && prizes->CanAsk()) {
+    if (VantrelPlayerPrefs::HasKey(joiningName)) {
         const std::string asker = VantrelPlayerPrefs::GetSecuredString(joiningName);
         const bool isHis = asker == WhoAsks() || asker == "player " + UserId();  // the latter comes from older games
         VantrelPlayerPrefs::DeleteKey(joiningName);
@@ -167,8 +167,8 @@ Routine TournamentCloud::UpdateStatus(EnumeratorResult<int> returnCode) {
 std::optional<TournamentResult> TournamentCloud::FindAsked() const {
     const auto asked = prizes->Open();
     TournamentResult ended;
-    const bool isHis = !UserId().empty() && prizes->CanAsk() && !asked.empty();
-    if (!isHis || std::sscanf(asked.front().c_str(), "%d/%" SCNd64, &ended.periodId, &ended.tournamentId) < 2)
+    if (UserId().empty() || asked.empty() ||
+        std::sscanf(asked.front().c_str(), "%d/%" SCNd64, &ended.periodId, &ended.tournamentId) < 2)
         return {};
     return ended;
 }
@@ -176,7 +176,6 @@ std::optional<TournamentResult> TournamentCloud::FindAsked() const {
 // If the answer is lost, or the game is closed before it comes, the player may sit in the tournament all the same. So
 // it is noted what he wanted, and the next answer tells whether he has it.
 Routine TournamentCloud::Join(TournamentRank rank, EnumeratorResult<int> returnCode) {
-    if (!prizes->CanAsk()) co_return;  // his ticket lies in his own game
     VantrelPlayerPrefs::SetSecuredString(joiningName, WhoAsks());
     VantrelPlayerPrefs::Save();
     const auto request =

@@ -5,6 +5,7 @@
 #include "base/Text.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/client/TimeTrackingSystemBuilder.h"
+#include "cloud/sync/PresentPlayerSystemBuilder.h"
 #include "cloud/sync/PretendAccount.h"
 #include "cloud/sync/UserSettingsManager.h"
 #include "engine/scene/Scene.h"
@@ -68,10 +69,10 @@ struct TournamentCloudTest : testing::Test {
     void Restart() {
         settings = std::make_shared<UserSettingsManager>(0, nullptr, nullptr);
         inventory = std::make_shared<InventoryManager>(settings);
+        const auto requests = std::make_shared<RequestFactory>(backend);
+        const auto player = PresentPlayerSystemBuilder({account, settings, requests}).Build().player;
         cloud = std::make_shared<TournamentCloud>(
-            account, std::make_shared<RequestFactory>(backend), configuration,
-            std::make_unique<PresentClaims>("RankedTournament", inventory,
-                                            std::make_shared<PresentPlayer>(account, settings)),
+            account, requests, configuration, std::make_unique<PresentClaims>("RankedTournament", inventory, player),
             clock);
         lives = LivesSystemBuilder({lifeCycle, inventory, timeTracker, configuration}).Build().livesManager;
     }
@@ -161,8 +162,8 @@ TEST_F(TournamentCloudTest, EachRankPlaysTheNextSetOfLevels) {
 // The backend gives a result once, and whoever asks again hears that it was given already.
 TEST_F(TournamentCloudTest, TakesTheResultWhoseAnswerWasLost) {
     const std::string given = AnswerOf(10'000'004, 0, R"(, "presentResult": 2)");
-    for (const char* lost : {"", R"({"returnCode": -2})", "<html>", R"({"returnCode": 0})",
-                             R"({"returnCode": 0, "presentResult": 1})"}) {
+    for (const char* lost :
+         {"", R"({"returnCode": -2})", "<html>", R"({"returnCode": 0})", R"({"returnCode": 0, "presentResult": 1})"}) {
         SCOPED_TRACE(lost);
         VantrelPlayerPrefs::DeleteAll();
         Restart();
@@ -281,11 +282,12 @@ TEST_F(TournamentCloudTest, WaitsForTheGameOfWhoHasSignedIn) {
     const auto seatTaken = cloud->seatTaken.Subscribe([&] { ++paid; });
     VantrelPlayerPrefs::SetSecuredString("TournamentManagerJoining", "player ben");  // he had joined before she came
     Hear(AnswerOf(10'000'004, 0));
-    backend->answers = {AnswerOf(10'000'004, 0, R"(, "presentResult": 1)")};
     RunToEnd(cloud->Update());
     EXPECT_EQ(inventory->Coins(), 0) << "ann would get his prize";
     EXPECT_EQ(paid, 0) << "ann would pay";
     settings->SetOwner("ben");
+    Hear(AnswerOf(10'000'004, 0));
+    backend->answers = {AnswerOf(10'000'004, 0, R"(, "presentResult": 1)")};
     RunToEnd(cloud->Update());
     EXPECT_EQ(inventory->Coins(), 300);
     EXPECT_EQ(paid, 1);

@@ -1,5 +1,6 @@
 #include "liveops/tournaments/StarTournament.h"
 
+#include "cloud/sync/PresentPlayerSystemBuilder.h"
 #include "liveops/EventFixture.h"
 #include "liveops/tournaments/star/Flows.h"
 #include "liveops/tournaments/star/PlayFlowListener.h"
@@ -13,7 +14,7 @@ namespace {
 struct StarBackend final : ICloudRequestRunner {
     std::string heard;
     int ownStars = 30, presented = 0;
-    bool isCut = false;  // the requests arrive, the answers don't
+    bool isCut = false;    // the requests arrive, the answers don't
     bool isEmpty = false;  // they say that all is well, and nothing else
     bool isSlow = false;
     bool losesSubmission = false;
@@ -80,8 +81,9 @@ struct StarTournamentTest : EventFixture {
         progression->Developer_CompleteLevels(19, 1, false);
         handler = std::make_shared<StarTournamentFeatureHandler>(features, progression, configuration);
         Register({handler});
-        const auto requests =
-            std::make_shared<CloudRequests>(std::make_shared<RequestFactory>(backend), progression, analytics);
+        const auto factory = std::make_shared<RequestFactory>(backend);
+        player = PresentPlayerSystemBuilder({account, settings, factory}).Build().player;
+        const auto requests = std::make_shared<CloudRequests>(factory, progression, analytics);
         submitter = std::make_shared<StarSubmitter>(handler, requests, player);
         prizes = std::make_shared<PresentClaims>("StarTournament", inventory, player);
         synchronizer = std::make_shared<Synchronizer>(*features, handler, requests, prizes, *account);
@@ -472,8 +474,10 @@ TEST_F(StarTournamentTest, StarsCountForWhoeverHasAnAccountHere) {
     backend->isStranger = true;
     EXPECT_EQ(submit(), "status ") << "they wait until he has signed in again";
     backend->isStranger = false;
+    account->user = CloudUser{.cloudId = "somebody else"};
+    EXPECT_EQ(submit(), "") << "whose own game is on its way";
     SignIn("me");
-    EXPECT_EQ(submit(), "status submit 4 ");
+    EXPECT_EQ(submit(), "status submit 6 ");
     account->user.reset();
     EXPECT_EQ(submit(), "status submit 2 ") << "he stays signed out, and has joined the next one so";
     SignIn("somebody new");
