@@ -553,6 +553,12 @@ TEST_F(HelpDeskTest, LeavesTheGameOfThePlayerBeforeAlone) {
     desk.Load();
     EXPECT_FALSE(desk.SeesNoAds());
     EXPECT_FALSE(desk.services.backups->CanRestore());
+    desk.Write("Where is my game?");
+    peer->Edit([&](const Json& kept) {
+        const Json& told = kept["support"][game.Get<IAccount>()->GetCloudUser()->cloudId]["player"];
+        EXPECT_EQ(told["DisplayName"], Json("Rosa Marino"));
+        EXPECT_TRUE(told["userSettings"].IsNull()) << "it is Ida's";
+    });
 }
 
 TEST_F(HelpDeskTest, SavesThatThereAreNoAdsBeforeTheBackendHearsIt) {

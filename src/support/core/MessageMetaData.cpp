@@ -5,7 +5,7 @@
 namespace UserSupport {
 
 Json CreateMetaData(const IAccount& account, const IUserSettings& settings, const IMainProgression& progression,
-                    const InAppPurchase::IUser& payingUser) {
+                    const InAppPurchase::IUser& payingUser, bool isHisGameHere) {
     const SystemInfo device;
     JsonTable data{{"Version", device.GetVersionName() + "-" + device.GetVersionCode()},
                    {"DeviceID", device.GetDeviceId()},
@@ -13,8 +13,7 @@ Json CreateMetaData(const IAccount& account, const IUserSettings& settings, cons
                    {"DeviceModel", device.GetModel()},
                    {"DeviceManufacturer", device.GetManufacturer()},
                    {"DeviceOperatingSystem", device.Facts().operatingSystem},
-                   {"DeviceLanguage", device.GetSystemLanguage()},
-                   {"UserIsPaying", payingUser.IsPayingUser() ? "True" : "False"}};
+                   {"DeviceLanguage", device.GetSystemLanguage()}};
     if (const auto external = account.GetExternalUser(); external && account.IsUserLoggedIn()) {
         data["DisplayName"] = external->displayName;
         data["ExternalAccountID"] = external->id;
@@ -23,6 +22,8 @@ Json CreateMetaData(const IAccount& account, const IUserSettings& settings, cons
     }
     if (const auto& cloudDevice = account.GetCloudDevice()) data["VantrelDeviceID"] = cloudDevice->cloudId;
     if (const auto& user = account.GetCloudUser()) data["VantrelUserID"] = user->cloudId;
+    if (!isHisGameHere) return data;
+    data["UserIsPaying"] = payingUser.IsPayingUser() ? "True" : "False";
     data["userSettings"] = Json(JsonTable{{"privateSettings", settings.GetPrivateSettings()},
                                           {"publicSettings", settings.GetPublicSettings()}})
                                .Write();

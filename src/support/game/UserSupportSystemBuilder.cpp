@@ -86,8 +86,8 @@ UserSupportSystem UserSupportSystemBuilder::Build() {
             .gifts = gifts,
             .payingUser = payingUser,
             .createMetaData =
-                [account = account, settings = settings, progression = progression, payingUser = payingUser] {
-                    return CreateMetaData(*account, *settings, *progression, *payingUser);
+                [account = account, settings = settings, progression = progression, payingUser = payingUser, gifts] {
+                    return CreateMetaData(*account, *settings, *progression, *payingUser, gifts->IsHisGameHere());
                 }},
         *account);
     synchronizer->RegisterCloudSynchronizable(std::make_shared<UserSupportSynchronizer>(requests));
