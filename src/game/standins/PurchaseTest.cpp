@@ -66,13 +66,14 @@ struct Dialogs final : IDialogViewProvider {
         explicit Closed(const UIViewState& shown) : UIViewState(shown) { *result = 0; }
     };
     int shown = 0;
-    std::string told;
+    std::string told, reason;  // all titles, and the last text
     UIViewState ShowProgressView(std::string) override {
         ++shown;
         return UIViewState(SceneObject::Create("Progress").Add<UIView>());
     }
-    UIViewState ShowMessageBox(std::string title, std::string, std::string, std::string) override {
+    UIViewState ShowMessageBox(std::string title, std::string text, std::string, std::string) override {
         told += title;
+        reason = std::move(text);
         return Closed(ShowProgressView({}));
     }
 };
@@ -436,6 +437,7 @@ TEST_F(PurchaseTest, SellsNothingIntoTheGameOfThePlayerBefore) {
     run.SignIn("ann");
     run.account->user = CloudUser{.cloudId = "bob"};
     EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Failed);
+    EXPECT_EQ(run.dialogs->reason, "Your own game isn't here yet. Please try again later.");
     EXPECT_EQ(run.billing->state.paid, 0);
 }
 

@@ -31,7 +31,7 @@ InAppPurchaseSystem InAppPurchaseSystemBuilder::Build() {
             completedPurchases,
             deferredPurchases,
             products,
-            std::make_shared<InAppPurchase::PurchaseFlowFactory>(store, dialogs),
+            std::make_shared<InAppPurchase::PurchaseFlowFactory>(store, dialogs, player),
             user};
 }
 template BuilderInfo BuilderOf<InAppPurchaseSystemBuilder>();

@@ -9,8 +9,9 @@ namespace {
 
 class PurchaseFlow final : public IPurchaseFlow, public std::enable_shared_from_this<PurchaseFlow> {
 public:
-    PurchaseFlow(std::shared_ptr<IStore> store, std::shared_ptr<IDialogViewProvider> dialogs)
-        : store(std::move(store)), dialogs(std::move(dialogs)) {}
+    PurchaseFlow(std::shared_ptr<IStore> store, std::shared_ptr<IDialogViewProvider> dialogs,
+                 std::shared_ptr<PresentPlayer> player)
+        : store(std::move(store)), dialogs(std::move(dialogs)), player(std::move(player)) {}
 
     Routine DoPurchase(std::shared_ptr<const InAppProduct> product, EnumeratorResult<PurchaseResult> result) override {
         if (store->IsSessionActive()) {
@@ -20,7 +21,7 @@ public:
         co_yield AskStore(std::move(product), result);
         const PurchaseStatus status = result.value.Status;
         if (status == PurchaseStatus::Failed || status == PurchaseStatus::Deferred)
-            co_yield TellWhyNothingCame(dialogs, status);
+            co_yield TellWhyNothingCame(dialogs, status, !player->IsBeingReplaced());
     }
 
 private:
@@ -36,22 +37,24 @@ private:
 
     std::shared_ptr<IStore> store;
     std::shared_ptr<IDialogViewProvider> dialogs;
+    std::shared_ptr<PresentPlayer> player;
 };
 
 }  // namespace
 
-Routine TellWhyNothingCame(std::shared_ptr<IDialogViewProvider> dialogs, PurchaseStatus status) {
+Routine TellWhyNothingCame(std::shared_ptr<IDialogViewProvider> dialogs, PurchaseStatus status, bool isHisGameHere) {
     const bool mayCome = status == PurchaseStatus::Deferred;
     co_yield dialogs
         ->ShowMessageBox(L::Get(mayCome ? "Not there yet" : "Nothing was bought"),
-                         L::Get(mayCome ? "It's yours as soon as the store confirms it."
-                                        : "The store couldn't complete the purchase. Please try again later."),
+                         L::Get(mayCome         ? "It's yours as soon as the store confirms it."
+                                : isHisGameHere ? "The store couldn't complete the purchase. Please try again later."
+                                                : "Your own game isn't here yet. Please try again later."),
                          L::Get("OK"))
         .WaitForClose();
 }
 
 std::shared_ptr<IPurchaseFlow> PurchaseFlowFactory::CreatePurchaseFlow() {
-    return std::make_shared<PurchaseFlow>(store, dialogs);
+    return std::make_shared<PurchaseFlow>(store, dialogs, player);
 }
 
 }  // namespace InAppPurchase
