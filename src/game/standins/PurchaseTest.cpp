@@ -439,6 +439,16 @@ TEST_F(PurchaseTest, SellsNothingIntoTheGameOfThePlayerBefore) {
     EXPECT_EQ(run.BuyAndWait("coins").Status, PurchaseStatus::Failed);
     EXPECT_EQ(run.dialogs->reason, "Your own game isn't here yet. Please try again later.");
     EXPECT_EQ(run.billing->state.paid, 0);
+
+    // He has paid on another device, with the same account of the store.
+    run.billing->state.owned.push_back({{.ProductId = Full("coins"), .PurchaseToken = "on his tablet"}});
+    Fiber::Run(run.system.Store->UpdateStoreProducts({}));
+    run.Frames(60);
+    EXPECT_EQ(run.inventory->Coins(), 100) << "they are Ann's";
+    run.settings->SetOtherDevices(IUserSettings::OtherDevices::Awaited);
+    run.SignIn("bob");
+    run.settings->SetOtherDevices(IUserSettings::OtherDevices::Heard);
+    EXPECT_EQ(run.inventory->Coins(), 600);
 }
 
 // The store doesn't return whose payment it means, sells what others still have to pay, and keeps to no order.

@@ -84,7 +84,11 @@ void DeferredPurchaseNotifier::DeliverAll() {
         const ActivePurchase asked = activePurchases->Find(purchase.ProductIdentifier, purchase.SessionId);
         purchase.Buyer = asked.Buyer;
         purchase.Item = asked.Item;
-        Deliver(purchase);
+        // What nobody has asked for here is for who plays. It waits for his own game.
+        if (purchase.Buyer.empty() && player->IsBeingReplaced())
+            unprocessedPurchases.push_back(std::move(purchase));
+        else
+            Deliver(purchase);
     }
 }
 
