@@ -122,8 +122,8 @@ inline constexpr Endpoint<NullParameters, NullResult> CreateUserDeleteRequest{
 inline constexpr Endpoint<NullParameters, NullResult> CreateLogoutFromDeviceUserRequest{
     "/users/v1/logout-from-device", AuthenticationMode::User, RequestSubject::Player};
 inline constexpr Endpoint<CreateOrUpdateProfileParameters, ProfileResult> CreateCreateProfileRequest{
-    "/profile/v1/create"};
+    .path = "/profile/v1/create", .subject = RequestSubject::Player};
 inline constexpr Endpoint<NullParameters, ProfileResult> CreateGetProfileRequest{.path = "/profile/v1/get",
                                                                                  .subject = RequestSubject::Player};
 inline constexpr Endpoint<CreateOrUpdateProfileParameters, ProfileResult> CreateUpdateProfileRequest{
-    "/profile/v1/update"};
+    .path = "/profile/v1/update", .subject = RequestSubject::Player};
