@@ -559,6 +559,10 @@ TEST_F(HelpDeskTest, LeavesTheGameOfThePlayerBeforeAlone) {
         EXPECT_EQ(told["DisplayName"], Json("Rosa Marino"));
         EXPECT_TRUE(told["userSettings"].IsNull()) << "it is Ida's";
     });
+    Tell(aGift);
+    desk.Load();
+    EXPECT_TRUE(desk.Claim().areSomeKept);
+    EXPECT_EQ(std::ranges::count(peer->Paths(), endpoints + "claim-attachments"), 0) << "she has a phone of her own";
 }
 
 TEST_F(HelpDeskTest, SavesThatThereAreNoAdsBeforeTheBackendHearsIt) {

@@ -162,8 +162,7 @@ struct UserSupportConversationsClaimAttachmentsResult {
 
 inline constexpr Endpoint<UserSupportConversationsClaimAttachmentsParameters,
                           UserSupportConversationsClaimAttachmentsResult>
-    CreateUserSupportConversationsClaimAttachmentsRequest{
-        .path = "/game/v1/user-support-conversations/claim-attachments", .subject = RequestSubject::Player};
+    CreateUserSupportConversationsClaimAttachmentsRequest{"/game/v1/user-support-conversations/claim-attachments"};
 
 struct UserSupportBackupParameters {
     std::string messageId;

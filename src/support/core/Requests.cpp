@@ -91,6 +91,10 @@ Routine ConversationRequests::Claim(std::vector<Message> messages, EnumeratorRes
     // the letters are loaded first.
     co_yield Load(result);
     if (!result.value.wasSuccessful) co_return;
+    if (!services.gifts->IsHisGameHere()) {  // they wait in their letters, also for his other devices
+        result.value.areSomeKept = !services.conversations->GetMessagesWithGifts().empty();
+        co_return;
+    }
     for (const Message& message : services.conversations->GetMessagesWithGifts())
         if (std::ranges::count(messages, message.id, &Message::id) > 0) co_yield ClaimMessage(message, result);
     co_yield Load(result);
