@@ -123,6 +123,7 @@ TEST_F(EndlessChallengeRoadTest, LeavesNobodyElseHerRows) {
         Begin(phone)->TrySetHighestRow(2000);
         phone.Synchronize();
         phone.SignOut();
+        EXPECT_EQ(Standing(phone).first, 0) << "whoever signs in next would get that place";
     }
     QuietGame phone = Start("phone", "Rosa Marino");
     peer->Provoke({.path = "/game/v1/user-settings/get",

@@ -9,6 +9,7 @@
 #include "analytics/Analytics.h"
 #include "cloud/client/RequestFactory.h"
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "levelplay/session/LevelSession.h"
 #include "levels/IMainProgression.h"
 #include "liveops/features/FeatureTypeHandler.h"
@@ -104,6 +105,7 @@ public:
         std::shared_ptr<IInventoryManager> inventory;
         std::shared_ptr<RequestFactory> requests;
         std::shared_ptr<IAccount> account;
+        std::shared_ptr<PresentPlayer> player;
         std::shared_ptr<IAnalytics> analytics;
         std::shared_ptr<MapFacade> maps;
         std::shared_ptr<ISpinnerViewController> spinners;

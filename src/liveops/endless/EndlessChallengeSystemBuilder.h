@@ -7,6 +7,7 @@
 #include "cloud/client/RequestFactory.h"
 #include "cloud/client/VantrelCloud.h"
 #include "cloud/sync/IAccount.h"
+#include "cloud/sync/PresentPlayer.h"
 #include "inventory/IInventoryManager.h"
 #include "levels/IMainProgression.h"
 #include "liveops/endless/EndlessChallenge.h"
@@ -22,7 +23,7 @@ struct EndlessChallengeSystem {
 };
 struct EndlessChallengeSystemBuilder final
     : SystemBuilder<EndlessChallengeSystem, IFeatureManager, IMainProgression, IConfigurationManager, IInventoryManager,
-                    RequestFactory, IAccount, IAnalytics, MapFacade, IMapPopupManager,
+                    RequestFactory, IAccount, PresentPlayer, IAnalytics, MapFacade, IMapPopupManager,
                     ISideMapButtonControllerProviderRegistry, ISpinnerViewController, TargetingParametersHandler> {
     EndlessChallengeSystem Build();
 };

@@ -54,6 +54,7 @@ struct EndlessChallengeTest : EventFixture {
             .inventory = inventory,
             .requests = std::make_shared<RequestFactory>(std::make_shared<NoBackend>()),
             .account = account,
+            .player = player,
             .analytics = analytics,
             .spinners = std::make_shared<DialogViewProvider>()});
         Register({handler});

@@ -208,6 +208,10 @@ Routine EndlessChallengeHandler::Refresh(EnumeratorResult<EndlessChallengeStandi
         co_yield submit->Execute();
         standings.value.returnCode = submit->GetResponse().GetReturnCode();
         if (standings.value.returnCode != ReturnCode::NotFound || !isFirstTry) break;
+        if (services.player->IsAway()) {  // his account may have a place
+            standings.value.returnCode = ReturnCode::NoError;
+            break;
+        }
         co_yield Join();
     }
     if (standings.value.returnCode < 0) co_return;

@@ -60,10 +60,10 @@ void RegisterEndlessChallengeTypes() {
 }
 
 EndlessChallengeSystem EndlessChallengeSystemBuilder::Build() {
-    const auto& [features, progression, configuration, inventory, requests, account, analytics, maps, popups,
+    const auto& [features, progression, configuration, inventory, requests, account, player, analytics, maps, popups,
                  sideButtons, spinners, targeting] = needed;
     const auto handler = std::make_shared<EndlessChallengeHandler>(EndlessChallengeHandler::Services{
-        features, progression, configuration, inventory, requests, account, analytics, maps, spinners});
+        features, progression, configuration, inventory, requests, account, player, analytics, maps, spinners});
     features->RegisterFeatureHandler(handler);
     targeting->RegisterTargetingParametersProvider([known = std::weak_ptr(progression)] {
         // Weak, so that the levels and the service that asks here don't keep each other alive.
