@@ -88,8 +88,12 @@ Routine GeneralDataRetriever::Request() {
     for (const HubGameData& game : games) {
         if (!pictures->IsCached(game.iconUrl)) co_yield pictures->Cache(game.iconUrl, {});
     }
-    const auto isHere = [this](const HubGameData& game) { return pictures->IsCached(game.iconUrl); };
-    if (!games.empty() && std::ranges::none_of(games, isHere)) co_return;  // the next start tries again
+    // A game whose icon hasn't come keeps its former one.
+    for (HubGameData& game : games) {
+        const auto former = std::ranges::find(data->hubGames, game.packageName, &HubGameData::packageName);
+        if (!pictures->IsCached(game.iconUrl) && former != data->hubGames.end() && pictures->IsCached(former->iconUrl))
+            game.iconUrl = former->iconUrl;
+    }
     data->outdatedIcons.clear();
     for (const HubGameData& game : std::exchange(data->hubGames, games)) {
         if (!Contains(games, game.iconUrl, &HubGameData::iconUrl)) data->outdatedIcons.push_back(game.iconUrl);

@@ -288,15 +288,25 @@ TEST_F(PromotionTest, TheHubStaysWhileItsIconsComeAnew) {
     EXPECT_EQ(generalData->GetAllCachedHubGames().size(), 1);
 }
 
-TEST_F(PromotionTest, TheHubStaysWhenItsIconsDoNotComeAnew) {
-    for (const std::string signature : {"1", "2"}) {
-        configuration = R"({"returnCode": 0, "hub": [{"packageName": "com.us.new", "iconUrl": "https://x/a.png?)" +
-                        signature + R"("}]})";
+// Of two games whose icons have new addresses, only some come. The third was taken from the list.
+TEST_F(PromotionTest, AGameStaysInTheHubWhenItsIconDoesNotComeAnew) {
+    const auto hear = [&](const std::string& games, const std::string& signature) {
+        Json::List hub;
+        for (const char game : games)
+            hub.push_back(JsonTable{{"packageName", fmt::format("com.us.{}", game)},
+                                    {"iconUrl", fmt::format("https://x/{}.png?{}", game, signature)}});
+        configuration = Json(JsonTable{{"returnCode", 0}, {"hub", hub}}).Write();
         generalData->RequestGeneralData();
         Frames(8);
-        pictures->isOnline = false;
+    };
+    for (int arriving : {0, 1}) {
+        pictures->asked = nullptr;
+        pictures->isOnline = true;
+        hear("abc", fmt::format("before{}", arriving));
+        pictures->asked = [&] { pictures->isOnline = arriving-- > 0; };
+        hear("ab", fmt::format("after{}", arriving));
+        EXPECT_EQ(generalData->GetAllCachedHubGames().size(), 2);
     }
-    EXPECT_EQ(generalData->GetAllCachedHubGames().size(), 1);
 }
 
 TEST_F(PromotionTest, AFilmIsKeptWithTheFilmsAlsoWhenItsAddressIsSigned) {
