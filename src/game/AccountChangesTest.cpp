@@ -73,8 +73,10 @@ struct AccountChanges : OnlineTest {
     void Expire(const char* newFriend, bool signsInAgain) {
         const std::string asked = "/users/v4/create-or-update";
         peer->Edit([=](Json& kept) {
-            const std::string id = UserIdOf(*FindPerson(newFriend));
-            TableIn(kept, "users").Set(id, JsonTable{{"_id", id}});
+            const Person& person = *FindPerson(newFriend);
+            const std::string id = UserIdOf(kept, person);
+            TableIn(kept, "users")
+                .Set(id, JsonTable{{"_id", id}, {"accountType", "facebook"}, {"externalId", person.id}});
         });
         peer->ForgetRequests();
         peer->Provoke(Trouble::Refusal(asked, -13));

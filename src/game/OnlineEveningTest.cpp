@@ -22,7 +22,7 @@ struct OnlineEvening : OnlineTest {
     std::string BelongingsInTheCloud() const {
         std::string belongings;
         peer->Edit([&](Json& kept) {
-            belongings = BelongingsIn(kept["userSettings"][UserIdOf(*FindPerson("Ida Holm"))]["privateSettings"]);
+            belongings = BelongingsIn(kept["userSettings"][UserIdOf(kept, *FindPerson("Ida Holm"))]["privateSettings"]);
         });
         return belongings;
     }

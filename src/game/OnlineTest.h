@@ -12,6 +12,7 @@
 #include "base/DateTime.h"
 #include "base/SystemClock.h"
 #include "boot/Constants.h"
+#include "cloud/sync/CloudSynchronizable.h"
 #include "cloud/sync/IAccount.h"
 #include "cloud/sync/UserSettings.h"
 #include "engine/app/Application.h"
@@ -109,7 +110,10 @@ public:
     void Synchronize() {
         ActivityManager::Resume();
         // The synchronizer does one thing at a time, so three rounds do all.
-        for (int i = 0; i < 3; ++i) Run(Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
+        for (int i = 0; i < 3; ++i) {
+            Get<ICloudSynchronizableDataDistributor>()->Deliver();  // as the map does when it comes
+            Run(Get<IUserSettings>()->SyncUserSettingsAndWaitForFinish());
+        }
     }
     using PurchaseStatus = InAppPurchase::PurchaseStatus;
     // Buys a product for money, as the shop does. The pretended store takes none. What it says is read and closed.

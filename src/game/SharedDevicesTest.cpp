@@ -115,6 +115,7 @@ struct SharedBackend final : ICloudRequestRunner {
     std::string Ask(const ICloudRequest& request) {
         const std::string uid = device->GetDeviceId(), user = CurrentUser();
         TableIn(kept, "devices").Set(uid, JsonTable{{"uid", uid}, {"userId", user}});
+        if (!user.empty()) TableIn(kept, "users").Set(user, JsonTable{{"_id", user}});
         Json& nonce = nonces[uid];
         JsonTable body = *request.parameters.AsTable();
         body["context"] = JsonTable{{"deviceUid", uid}, {"userId", user}};

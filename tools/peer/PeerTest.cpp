@@ -254,6 +254,9 @@ TEST_F(PeerTest, KeepsAPlayersSettingsOnAllHisDevices) {
     EXPECT_EQ(CodeOf(tablet.Ask(*peer, get, {}, true)), -4);
     const std::string all = Files::Read(folder / "kept.json").value_or("");
     EXPECT_EQ(all.find(phone.userId), std::string::npos) << "something of him is still there";
+    const std::string former = phone.userId;
+    EXPECT_EQ(signIn(phone), 0);
+    EXPECT_NE(phone.userId, former) << "who is registered anew is another user";
     EXPECT_EQ(Files::Read(folder / "requests.jsonl")->find("\"expired\""), std::string::npos) << "tokens are hidden";
 }
 

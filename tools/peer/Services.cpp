@@ -169,7 +169,7 @@ void PeerServices::OnCloud(const std::string& path, Signer signer, CloudHandler 
         // A device may name a user without his signature only while he is signed in on it.
         const Json& claimed = body["context"]["userId"];
         const Json& signedIn = kept["devices"][deviceUid]["userId"];
-        const bool isSignedIn = claimed.AsText() && claimed == signedIn;
+        const bool isSignedIn = claimed.AsText() && claimed == signedIn && !kept["users"][claimed.ToText()].IsNull();
         if (signer == Signer::User && !claimed.AsText())
             return Refuse(MissingUser, "There is no userId in the context");
         if (signer == Signer::User && !isSignedIn)

@@ -86,7 +86,8 @@ private:
 // can't be read, which is logged.
 Json ReadWritten(const std::filesystem::path& file);
 
-// An id that is always the same for the same thing, so that a peer that lost its folder gives everybody his own again.
+// An id that is always the same for the same thing, so that a peer that lost its folder gives each device its own
+// again.
 std::string IdOf(std::string_view kind, std::string_view name);
 // Members of tables below tables, named like "privateSettings.in.coins". Null is a value of its own.
 void SetAt(Json& table, std::string_view path, Json value);
@@ -96,6 +97,8 @@ Json& TableIn(Json& table, std::string_view member);  // an empty one where ther
 
 // An answer that tells of an error.
 Json Refuse(int returnCode, std::string_view errorInfo);
+// Returns the id of the user who signs in with this account. Empty when nobody is registered with it.
+std::string FindUser(const Json& kept, std::string_view accountType, std::string_view externalId);
 // Returns the users who are friends of this one.
 std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId);
 

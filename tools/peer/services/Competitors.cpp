@@ -61,11 +61,11 @@ double Competitor::Draw(std::string_view question) const {
            1000;
 }
 
-std::vector<Competitor> CompetitorsIn(std::string_view tournament, const Json& seats) {
+std::vector<Competitor> CompetitorsIn(std::string_view tournament, const Json& kept, const Json& seats) {
     const Json::List taken = seats.AsList() ? *seats.AsList() : Json::List();
     std::vector<Competitor> competitors;
     for (const Person& person : AllPeople()) {
-        const std::string userId = UserIdOf(person);
+        const std::string userId = UserIdOf(kept, person);
         if (person.levels > 0 && std::ranges::none_of(taken, [&](const Json& seat) { return IsOf(seat, userId); }))
             competitors.push_back({.userId = userId});
     }
@@ -103,7 +103,8 @@ std::optional<ScheduledTournament> FindScheduledTournament(const PeerServices& s
 Json::List DescribeUsers(const Json& kept, const std::vector<std::string>& userIds) {
     Json::List users;
     for (const std::string& id : userIds) {
-        const auto person = std::ranges::find(AllPeople(), id, &UserIdOf);
+        const auto person =
+            std::ranges::find(AllPeople(), id, [&](const Person& person) { return UserIdOf(kept, person); });
         if (const Json& user = kept["users"][id]; !user.IsNull())
             users.push_back(
                 JsonTable{{"_id", id}, {"externalId", user["externalId"]}, {"displayName", user["displayName"]}});

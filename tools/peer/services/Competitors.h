@@ -29,7 +29,7 @@ struct Competitor {
 };
 // Returns all competitors who are no players with a seat. Each tournament has others, except for people of the social
 // network, who take part in all.
-std::vector<Competitor> CompetitorsIn(std::string_view tournament, const Json& seats);
+std::vector<Competitor> CompetitorsIn(std::string_view tournament, const Json& kept, const Json& seats);
 
 // A tournament that belongs to a feature of `features.json`, which says when it ends.
 struct ScheduledTournament {

@@ -37,7 +37,7 @@ Json DescribeCompetitors(CloudCall& call, const ScheduledTournament& instance) {
         userIds.push_back(seat["userId"].ToText());
     }
     const double passedPart = instance.PassedPart(call.now);
-    for (const Competitor& competitor : CompetitorsIn(instance.id, seats)) {
+    for (const Competitor& competitor : CompetitorsIn(instance.id, call.kept, seats)) {
         entries.push_back(DescribeEntry(competitor.userId, competitor.deviceId, ScoreOf(competitor, passedPart)));
         userIds.push_back(competitor.userId);
     }

@@ -33,7 +33,7 @@ Json DescribeRace(CloudCall& call, const ScheduledTournament& dash) {
         entries.push_back(DescribeRunner(seat));
         userIds.push_back(seat["userId"].ToText());
     }
-    std::vector<Competitor> competitors = CompetitorsIn(dash.id, group["seats"]);
+    std::vector<Competitor> competitors = CompetitorsIn(dash.id, call.kept, group["seats"]);
     competitors.resize(std::min(competitors.size(), rivals));
     for (const Competitor& competitor : competitors) {
         const std::int64_t level =

@@ -87,8 +87,11 @@ int ScoreWithLuck(const std::vector<int>& thresholds, double luck) {
     return static_cast<int>(std::lerp(thresholds[0], highest, luck)) / 10 * 10;
 }
 
-std::string UserIdOf(const Person& person) { return IdOf("user", fmt::format("facebook {}", person.id)); }
-bool IsPlaying(const Json& kept, const Person& person) { return !kept["users"][UserIdOf(person)].IsNull(); }
+std::string UserIdOf(const Json& kept, const Person& person) {
+    const std::string known = FindUser(kept, "facebook", person.id);
+    return known.empty() ? IdOf("user", fmt::format("facebook {}", person.id)) : known;
+}
+bool IsPlaying(const Json& kept, const Person& person) { return !FindUser(kept, "facebook", person.id).empty(); }
 
 void LetPeoplePlay(Json& kept) {
     if (!kept["arePeoplePlaying"].IsNull()) return;
@@ -112,14 +115,14 @@ void LetPeoplePlay(Json& kept) {
             const auto stars = std::ranges::count_if(thresholds, [&](int points) { return score >= points; });
             progress.results[fmt::format("0_{}", progress.levels++)] =
                 JsonTable{{"points", score}, {"stars", static_cast<int>(stars)}};
-            TableIn(TableIn(kept, "scores"), std::to_string(entry)).Set(UserIdOf(person), score);
+            TableIn(TableIn(kept, "scores"), std::to_string(entry)).Set(UserIdOf(kept, person), score);
         }
         ++entry;
     }
 
     for (const Person& person : people) {
         if (person.levels == 0) continue;
-        const std::string userId = UserIdOf(person);
+        const std::string userId = UserIdOf(kept, person);
         const Progress& progress = reached[person.id];
         Json::List friends;
         for (const Person& other : people) {

@@ -31,8 +31,8 @@ std::vector<std::vector<int>> ReadStarThresholdsOfSet(std::string_view map, std:
 // Returns the score of somebody who plays as well as he can (luck 1), or only just wins (luck 0).
 int ScoreWithLuck(const std::vector<int>& thresholds, double luck);
 
-// Returns the id under which the backend knows this person, once he plays.
-std::string UserIdOf(const Person& person);
+// Returns the id under which the backend knows this person now, or under which he begins to play.
+std::string UserIdOf(const Json& kept, const Person& person);
 bool IsPlaying(const Json& kept, const Person& person);
 // Gives the people who play from the beginning their users, settings and scores, unless they have them already.
 void LetPeoplePlay(Json& kept);

@@ -257,8 +257,8 @@ private:
         return JsonTable{{"request", request}, {"to", std::move(told)}};
     }
     // Returns the data of a request, in the form in which the game writes it.
-    static std::string DataOf(const Person& sender, std::string_view type) {
-        return Json(JsonTable{{"c", UserIdOf(sender)}, {"t", type}, {"s", sender.firstName}}).Write();
+    std::string DataOf(const Person& sender, std::string_view type) const {
+        return Json(JsonTable{{"c", UserIdOf(kept, sender)}, {"t", type}, {"s", sender.firstName}}).Write();
     }
     std::string TakeNumber() {
         const std::int64_t number = network["lastRequest"].AsInteger().value_or(510000000);

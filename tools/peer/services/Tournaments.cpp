@@ -80,7 +80,7 @@ Json Describe(const CloudCall& call, const Json& tournaments, const Period& peri
         const auto levels = ReadStarThresholdsOfSet("Tournament", ranksBelow);
         const double passedPart = static_cast<double>(std::min(call.now, period.ends) - period.begins) /
                                   static_cast<double>(period.ends - period.begins);
-        for (const Competitor& competitor : CompetitorsIn(std::to_string(tournamentId), seats)) {
+        for (const Competitor& competitor : CompetitorsIn(std::to_string(tournamentId), call.kept, seats)) {
             entries.push_back(JsonTable{{"userId", competitor.userId},
                                         {"deviceId", competitor.deviceId},
                                         {"scores", ScoresOf(competitor, levels, passedPart)}});

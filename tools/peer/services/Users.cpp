@@ -2,6 +2,7 @@
 
 #include "peer/Services.h"
 #include "peer/services/Competitors.h"
+#include "runtime/Random.h"
 
 namespace {
 
@@ -26,6 +27,15 @@ Json SignOut(CloudCall& call) {
 
 }  // namespace
 
+std::string FindUser(const Json& kept, std::string_view accountType, std::string_view externalId) {
+    const JsonTable* users = kept["users"].AsTable();
+    if (!users) return {};
+    const auto found = std::ranges::find_if(*users, [&](const JsonTable::Entry& user) {
+        return user.value["accountType"] == Json(accountType) && user.value["externalId"] == Json(externalId);
+    });
+    return found == users->end() ? "" : found->key;
+}
+
 // Two users are friends when either of them has reported it. So those who played before a friend began know him, too.
 std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId) {
     const auto names = [](const Json& user, const Json& other) {
@@ -43,8 +53,9 @@ std::vector<std::string> FriendsOf(const Json& kept, const std::string& userId) 
 }
 
 void AddUsers(PeerServices& services) {
-    // One user for each account, whatever device he signs in on. Who comes from the social network must be signed in
-    // there; of others any access token is believed, but one that begins with "expired".
+    // One user for each account, whatever device he signs in on. Who was deleted or forgotten gets another id. Who
+    // comes from the social network must be signed in there; of others any access token is believed, but one that
+    // begins with "expired".
     services.OnCloud("/users/v4/create-or-update", Signer::Device, [&services](CloudCall& call) -> Json {
         const Json& told = call.body["user"];
         const std::string *account = told["accountType"].AsText(), *externalId = told["externalId"].AsText();
@@ -54,7 +65,8 @@ void AddUsers(PeerServices& services) {
                                                    : !token.empty() && !token.starts_with("expired");
         if (!isGood) return Refuse(-13, "The access token isn't valid any more");
 
-        const std::string id = IdOf("user", *account + " " + *externalId);
+        std::string id = FindUser(call.kept, *account, *externalId);
+        if (id.empty()) id = IdOf("user", MakeGuid());
         Json& user = TableIn(TableIn(call.kept, "users"), id);
         user.Set("_id", id);
         user.Set("pushEnabled", !user["pushEnabled"].AsBool() || *user["pushEnabled"].AsBool());
