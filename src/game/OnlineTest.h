@@ -102,7 +102,7 @@ public:
         EXPECT_TRUE(Await([&] {
             UIView* question = UIViewManager::Instance().GetTopLayerView();
             if (question) question->Close(UserSettingsProviderSettingsDiffView::takeAccount);
-            return Get<IUserSettings>()->Owner() == Get<IAccount>()->GetCloudUser()->cloudId;
+            return Get<IUserSettings>()->Owner() == Get<IAccount>()->GetCloudUser()->PlayerId();
         }));
     }
     void SignOut() { Run(Get<IAccount>()->DoLogout({}, {.silentLogout = true})); }

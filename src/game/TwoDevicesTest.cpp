@@ -18,6 +18,7 @@
 #include "map/MainMapFlow.h"
 #include "map/SagaMapView.h"
 #include "map/hud/MainMapButtonsView.h"
+#include "peer/services/People.h"
 #include "platform/MapNews.h"
 #include "platform/SystemInfo.h"
 #include "shop/ShopViewHelper.h"
@@ -53,6 +54,11 @@ struct TwoDevices : OnlineTest {
         QuietGame phone = Start("phone", person);
         phone.Synchronize();
         return phone.Coins();
+    }
+
+    // As after a backup of the backend has been restored that is older than Ida's registration.
+    void ForgetIda() const {
+        peer->Edit([](Json& kept) { kept["users"].AsTable()->Erase(UserIdOf(kept, *FindPerson("Ida Holm"))); });
     }
 
     int levelsWon = 0;            // by Ida meanwhile
@@ -335,15 +341,19 @@ TEST_F(TwoDevices, KeepForEachPlayerWhatHeHasPaidFor) {
         bens = tablet.Coins();
     }
     const int idas = Play("phone", 100, true);
-    {
-        QuietGame phone = Start("phone", "Ida Holm");
-        phone.SignOut();
-        phone.Buy("coinpack1");
-        bought = phone.Coins() - idas;
-        EXPECT_GT(bought, 0);
+    for (const bool isForgotten : {false, true}) {
+        {
+            QuietGame phone = Start("phone", "Ida Holm");
+            phone.SignOut();
+            const int before = phone.Coins();
+            phone.Buy("coinpack1");
+            EXPECT_GT(phone.Coins(), before);
+            bought += phone.Coins() - before;
+        }
+        EXPECT_EQ(Return("Ben Carter"), bens);
+        if (isForgotten) ForgetIda();
+        EXPECT_EQ(Return("Ida Holm"), idas + bought);
     }
-    EXPECT_EQ(Return("Ben Carter"), bens);
-    EXPECT_EQ(Return("Ida Holm"), idas + bought);
     EXPECT_EQ(Return("Ben Carter"), bens);
 }
 
@@ -402,8 +412,20 @@ TEST_F(TwoDevices, GiveALatePaymentToWhoHasPaid) {
     EXPECT_EQ(Return("Ida Holm"), first + 1000);
     EXPECT_EQ(Return("Ben Carter"), bens);
     EXPECT_EQ(Return("Ida Holm"), first + 1000);
-    EXPECT_EQ(pay([](QuietGame& phone) { phone.Run(phone.Get<IAccount>()->DeleteUser({})); }), first + 1000);
-    restart(first + 1500);
+    // The backend forgets her, and registers her anew before she leaves.
+    for (const int coins : {first + 1500, first + 2000}) {
+        EXPECT_EQ(pay([&](QuietGame& phone) {
+                      ForgetIda();
+                      const std::string former = phone.Get<IAccount>()->GetCloudUser()->cloudId;
+                      for (int i = 0; i < 2; ++i) phone.Synchronize();
+                      EXPECT_NE(phone.Get<IAccount>()->GetCloudUser()->cloudId, former);
+                  }),
+                  coins - 500);
+        EXPECT_EQ(Return("Ben Carter"), bens);
+        EXPECT_EQ(Return("Ida Holm"), coins);
+    }
+    EXPECT_EQ(pay([](QuietGame& phone) { phone.Run(phone.Get<IAccount>()->DeleteUser({})); }), first + 2000);
+    restart(first + 2500);
 }
 
 // She has minimised the game in a level, where nothing is heard of her other devices, and then buys coins to go on.
@@ -471,6 +493,17 @@ TEST_F(TwoDevices, MeetAgainWhenTheBackendHasForgottenThem) {
         for (const char* device : {"phone", "tablet"}) Play(device, 0, true);  // they are registered again
         EXPECT_EQ(Play("tablet", 0, true), coins) << forgotten;
     }
+}
+
+TEST_F(TwoDevices, KeepWhatBothHavePaidForSinceTheBackendHasForgottenThem) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    EXPECT_EQ(Play("tablet", 0, true), first);
+    ForgetIda();
+    for (const char* device : {"phone", "tablet"}) Start(device, "Ida Holm").Buy("coinpack1");
+    for (const char* device : {"phone", "tablet"}) Play(device, 0, true);
+    for (const char* device : {"phone", "tablet"}) EXPECT_EQ(Play(device, 0, true), first + 1000) << device;
+    EXPECT_EQ(users.size(), 2u);
 }
 
 TEST_F(TwoDevices, LeaveTheAccountAloneWhileNobodyPlays) {

@@ -86,7 +86,7 @@ TEST_F(AuthenticationTest, PromisesNothingToWhoIsSignedOutAgain) {
         PretendAccount& account;
         const std::string nobody;
         const std::string& Owner() const override { return nobody; }
-        const std::string& FormerOwner() const override { return nobody; }
+        const std::string& FormerOwners() const override { return nobody; }
         Routine SyncUserSettingsAndWaitForFinish() override {
             co_yield NextFrame{};
             account.isLoggedIn = false;

@@ -12,11 +12,15 @@ struct CloudUser {
     std::string displayName;
     std::string authSecret;
     bool pushEnabled = false;
+    std::string firstId;  // empty: he never had another one
 
+    // Who he is on this device: the id under which it knew him first. He gets another one when the backend has
+    // forgotten him, or when he comes back after his account was deleted elsewhere. What is kept here stays his.
+    const std::string& PlayerId() const { return firstId.empty() ? cloudId : firstId; }
     // Whatever this device keeps for a player bears this mark, such as a payment that waits for him. It tells him from
     // others, but not who he was, so it may outlast his account. Older games have stored the id in its place. Only
     // names of preferences may contain the id, since they are stored hashed.
-    static std::string MarkOf(const std::string& cloudId);
+    static std::string MarkOf(const std::string& playerId);
 
     // Cut to `maxLength` characters.
     std::string GetFirstName(std::size_t maxLength) const {
@@ -30,6 +34,7 @@ struct CloudUser {
             .Json("accountType", &CloudUser::accountType);
         type.Json("displayName", &CloudUser::displayName)
             .Json("authSecret", &CloudUser::authSecret)
-            .Json("pushEnabled", &CloudUser::pushEnabled);
+            .Json("pushEnabled", &CloudUser::pushEnabled)
+            .Json("firstId", &CloudUser::firstId);
     }
 };

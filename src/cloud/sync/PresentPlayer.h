@@ -16,15 +16,15 @@ public:
     // Empty before anybody has signed in. What is bought then belongs to the first player who does.
     std::string Id() const {
         const std::string& owner = settings->Owner();
-        return owner.empty() && account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : owner;
+        return owner.empty() && account->HasValidCloudUser() ? account->GetCloudUser()->PlayerId() : owner;
     }
     std::string Mark() const { return CloudUser::MarkOf(Id()); }  // for whatever is stored for him
     bool Owns(const std::string& stored) const {
         const std::string mark = CloudUser::MarkOf(stored);
-        return mark.empty() || mark == Mark() || mark == settings->FormerOwner();
+        return mark.empty() || mark == Mark() || settings->FormerOwners().contains(mark);
     }
     // Whether he is signed in. While another player signs in, the game is still that of the one before.
-    bool IsHere() const { return account->HasValidCloudUser() && account->GetCloudUser()->cloudId == Id(); }
+    bool IsHere() const { return account->HasValidCloudUser() && account->GetCloudUser()->PlayerId() == Id(); }
     // Whether he has signed out. For the backend, whoever asks then is somebody else.
     bool IsAway() const { return !Id().empty() && !IsHere(); }
     // Whether another player has signed in, whose own game is still on its way. Requests about the game end unsent then

@@ -44,8 +44,8 @@ public:
     }
     // The player whose game this is, also while he is signed out. Empty before anybody has signed in.
     virtual const std::string& Owner() const = 0;
-    // The mark of who owned it until he deleted his account or got another id. What still waits for him comes with it.
-    virtual const std::string& FormerOwner() const = 0;
+    // The marks of those who owned it until they deleted their accounts. What still waits for them comes with it.
+    virtual const std::string& FormerOwners() const = 0;
     virtual void SaveLocalSettings() = 0;
     // Resets the state to that of a new player, without saving.
     template <class T>

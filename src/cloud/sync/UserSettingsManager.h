@@ -70,15 +70,10 @@ public:
 
     // Empty for a game with which nobody has ever signed in.
     const std::string& Owner() const override { return owner->id; }
-    const std::string& FormerOwner() const override { return owner->former; }
+    const std::string& FormerOwners() const override { return owner->former; }
     void SetOwner(const std::string& player) {
         if (player != Owner()) owner.Set({player, Owner().empty() ? owner->former : ""});
     }
-    // Makes the player the owner of a game that nobody owns, and notes with which account the owner signs in.
-    void Attach(const CloudUser& user);
-    // Called as soon as somebody has signed in. If he is the owner under another id, since the backend has forgotten
-    // him or he has deleted his account on another device, the game stays his under the new one.
-    void Recognize(const CloudUser& user);
     // Switches to the game of another player. If one is kept here for him, it is used, the result is true, and the
     // caller joins it with his account's game. Otherwise he gets his account's game, or, without one, a copy of the
     // present game from which everything that its owner has paid for is taken out.
@@ -117,11 +112,9 @@ private:
 
     // Whose game this is.
     struct AttachedUser {
-        std::string id, former;  // the latter is a mark
-        std::string account;     // a mark of the one that he signs in with
+        std::string id, former;  // the latter are marks, one after the other
         static void Describe(auto& type) {
             type.Json("attachedUserId", &AttachedUser::id).Json("formerUser", &AttachedUser::former);
-            type.Json("account", &AttachedUser::account);
         }
     };
 

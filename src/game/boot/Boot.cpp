@@ -262,7 +262,7 @@ void Boot::RegisterFriends() {
         const auto timer =
             repository.Register(std::make_shared<SendLivesAtStartManager>(results.Get<IConfigurationManager>()));
         const auto tell = [timer](const std::optional<CloudUser>& user) {
-            timer->SetPlayer(user ? CloudUser::MarkOf(user->cloudId) : "");
+            timer->SetPlayer(user ? CloudUser::MarkOf(user->PlayerId()) : "");
         };
         tell(results.Get<IAccount>()->GetCloudUser());
         results.Get<IAccount>()->userChanged.SubscribeForever(tell);

@@ -62,7 +62,7 @@ struct Settings final : IUserSettings {
     ActiveTestsPersistableState tests;
     const std::string nobody;
     const std::string& Owner() const override { return nobody; }
-    const std::string& FormerOwner() const override { return nobody; }
+    const std::string& FormerOwners() const override { return nobody; }
     void SaveLocalSettings() override {}
     void SyncUserSettings() override {}
     Routine SyncUserSettingsAndWaitForFinish() override { return {}; }

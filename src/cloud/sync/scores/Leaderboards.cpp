@@ -82,15 +82,21 @@ private:
     using List = std::vector<CloudScore>;
 
     // The next player has friends and best scores of his own. Scores that the backend knows are safe there, so they are
-    // forgotten here.
+    // forgotten here. If he is the same one under a new id, it knows none of them any more.
     void UserChanged() {
         cloudScores.values.clear();
         SaveCloudScores();
-        std::erase_if(localScores.values, [](const auto& entry) { return entry.second.submittedToCloud; });
+        std::erase_if(localScores.values, [mark = OwnMark()](const auto& entry) {
+            return entry.second.submittedToCloud && (mark.empty() || CloudUser::MarkOf(entry.second.player) != mark);
+        });
+        for (auto& [name, score] : localScores.values) score.submittedToCloud = false;
         localScores.Save();
         if (account->HasValidCloudUser()) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
     }
     std::string OwnId() const { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; }
+    std::string OwnMark() const {
+        return account->HasValidCloudUser() ? CloudUser::MarkOf(account->GetCloudUser()->PlayerId()) : "";
+    }
     // The best score that the player has made on this device, or null.
     const OwnedScore* FindLocal(int leaderboard) const {
         const OwnedScore* best = nullptr;
@@ -116,8 +122,7 @@ private:
     // Scores from while he was signed out wait for him, whoever signs in meanwhile.
     bool IsToBeSent(const OwnedScore& score) const {
         if (score.submittedToCloud || !account->HasValidCloudUser()) return false;
-        return CloudUser::MarkOf(score.player) == CloudUser::MarkOf(OwnId()) ||
-               (player->IsHere() && player->Owns(score.player));
+        return CloudUser::MarkOf(score.player) == OwnMark() || (player->IsHere() && player->Owns(score.player));
     }
     const List& ListOf(int leaderboard) const {
         static const List none;
@@ -208,6 +213,7 @@ Routine Leaderboards::SubmitLocalScoresCr() {
         const auto known = localScores.values.find(name);
         if (known != localScores.values.end() && known->second.score == sent.score) {  // not beaten meanwhile
             known->second.submittedToCloud = true;
+            known->second.player = OwnMark();
             localScores.Save();
         }
     }

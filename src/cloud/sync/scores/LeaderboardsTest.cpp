@@ -132,6 +132,16 @@ TEST_F(LeaderboardsTest, SendEachScoreUntilItIsHeard) {
     EXPECT_EQ(Hear(done), "7:400 ");
 }
 
+TEST_F(LeaderboardsTest, SendAllAgainForWhoWasForgotten) {
+    leaderboards->SubmitScore(100, 7);
+    account->SignIn(CloudUser{.cloudId = "me"});
+    EXPECT_EQ(Hear(done), "7:100 ");
+    account->SignIn(CloudUser{.cloudId = "newMe", .firstId = "me"});
+    EXPECT_EQ(Hear(done), "7:100 ");
+    account->SignIn(CloudUser{.cloudId = "another"});
+    EXPECT_EQ(Hear(done), "");
+}
+
 TEST_F(LeaderboardsTest, LoseNoScoreWithWhichTheBackendHasHadTrouble) {
     const std::string trouble = R"({"returnCode":-2})", page = "<html>Be patient!</html>";
     account->SignIn(CloudUser{.cloudId = "me"});

@@ -450,24 +450,45 @@ TEST_F(SynchronizerTest, ANewPlayerGetsACopyWithoutWhatTheOwnerHasJustPaidFor) {
     EXPECT_EQ(Coins(), 1120);
     const PresentPlayer player(account, settings);
     EXPECT_TRUE(player.Owns("ann")) << "with what she has paid for and not got yet";
+    settings->ForgetPlayer("cleo");
+    SignIn("dan");
+    EXPECT_TRUE(player.Owns("ann") && player.Owns("cleo"));
     SignOut();
     Join("bob");
     EXPECT_FALSE(player.Owns("ann"));
 }
 
-// The backend has forgotten her, or she has deleted her account on another device.
+// The backend has forgotten her, or she has deleted her account on another device. Here she plays on, or comes back
+// when another player has played.
 TEST_F(SynchronizerTest, WhoGetsANewIdKeepsWhatSheHasPaidFor) {
-    account->user = CloudUser{.cloudId = "ann", .externalId = "42", .accountType = "facebook"};
+    const auto signIn = [this](const char* id) {
+        account->user = CloudUser{.cloudId = id, .firstId = "ann"};
+        account->userChanged.Raise(account->user);
+    };
     Have(100);
     settings->GetSettings<Purse>() = {.coins = 600, .paid = 500};
-    account->user->cloudId = "newAnn";
-    account->userChanged.Raise(account->user);
-    const PresentPlayer player(account, settings);
-    EXPECT_FALSE(player.IsBeingReplaced()) << "she can buy, also in a level";
-    EXPECT_EQ(settings->Owner(), "newAnn") << "nobody else gets it if she signs out now";
-    EXPECT_EQ(Synchronize(), "get create ");
-    EXPECT_EQ(Coins(), 600);
-    EXPECT_TRUE(player.Owns("ann")) << "with what she hasn't got yet";
+    settings->SaveLocalSettings();
+    for (const bool isKilled : {false, true}) {  // as soon as she has the new id
+        if (isKilled)
+            account->user->cloudId = "newestAnn", Start();
+        else
+            signIn("newAnn");
+        const PresentPlayer player(account, settings);
+        EXPECT_FALSE(player.IsBeingReplaced()) << "she can buy, also in a level";
+        EXPECT_TRUE(player.Owns("ann")) << "with what she hasn't got yet";
+        EXPECT_EQ(Synchronize(), "get create ");
+        EXPECT_EQ(Coins(), 600);
+    }
+    Coins() = 1100;
+    settings->GetSettings<Purse>().paid = 1000;
+    SignOut();
+    Join("bob");
+    EXPECT_EQ(Coins(), 100);
+    SignOut();
+    views->quitting = [this] { Start(); };
+    for (int i = 0; i < 3; ++i) signIn("lastAnn"), Synchronize();
+    EXPECT_EQ(Coins(), 1100);
+    EXPECT_EQ(backend->documents.at("lastAnn").privateSettings["in"]["coins"].AsInteger(), 1100);
 }
 
 TEST_F(SynchronizerTest, WhoseAccountHasNoGameYetBeginsAnewWithTheOneThatWasKeptForHim) {

@@ -64,14 +64,21 @@ UserSettingsCloudSynchronizer::UserSettingsCloudSynchronizer(std::shared_ptr<Req
 }
 
 bool UserSettingsCloudSynchronizer::IsOwnerPresent(const UserSettingsManager& store) const {
-    return account->HasValidCloudUser() && account->GetCloudUser()->cloudId == store.Owner();
+    return account->HasValidCloudUser() && account->GetCloudUser()->PlayerId() == store.Owner();
+}
+
+// What the backend knew of the player under another id is gone.
+void UserSettingsCloudSynchronizer::ForgetFormerDocument(UserSettingsManager& store) const {
+    if (!store.CloudSettings() || !IsOwnerPresent(store)) return;
+    const std::string& id = account->GetCloudUser()->cloudId;
+    if (store.CloudSettings()->userId.value_or(id) != id) store.SetCloudSettings(std::nullopt);
 }
 
 void UserSettingsCloudSynchronizer::BeginWithPlayer() {
     BeginSession();
     const Store store = weakStore.lock();
     if (!store) return;
-    if (account->HasValidCloudUser()) store->Recognize(*account->GetCloudUser());
+    ForgetFormerDocument(*store);
     store->SetOtherDevices(account->HasValidCloudUser() ? OtherDevices::Awaited : OtherDevices::Heard);
 }
 
@@ -121,7 +128,7 @@ Routine UserSettingsCloudSynchronizer::Upload() {
 }
 
 Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful) {
-    store->Attach(*account->GetCloudUser());
+    if (store->Owner().empty()) store->SetOwner(account->GetCloudUser()->PlayerId());
     if (!store->CloudSettings() || !IsOwnerPresent(*store))
         co_yield DownloadFirstTime(store, isSuccessful);
     else if (!store->Patch().id.empty() || store->AnyLocalChanges())
@@ -196,7 +203,7 @@ Routine UserSettingsCloudSynchronizer::DownloadFirstTime(Store store, Enumerator
 // Sends the first document of a new account. It contains the id of a patch, too, because its answer may get lost like
 // any other.
 Routine UserSettingsCloudSynchronizer::Create(Store store) {
-    if (!IsOwnerPresent(*store) && store->ChangeOwner(account->GetCloudUser()->cloudId, nullptr)) {
+    if (!IsOwnerPresent(*store) && store->ChangeOwner(account->GetCloudUser()->PlayerId(), nullptr)) {
         co_yield BeginAnew();  // with the game that was kept for him; the next start sends it
         co_return;
     }
@@ -247,7 +254,10 @@ Routine UserSettingsCloudSynchronizer::SwitchUser(Store store, UserSettingsDTO d
         co_return;
     }
     if (!account->HasValidCloudUser() || account->GetCloudUser()->cloudId != userId) co_return;
-    if (store->ChangeOwner(userId, &document)) MergeWithPatch(*store, document);
+    if (store->ChangeOwner(account->GetCloudUser()->PlayerId(), &document)) {
+        ForgetFormerDocument(*store);
+        MergeWithPatch(*store, document);
+    }
     analytics->LogEvent(LoginSwitchUserEvent{userId});
     co_yield BeginAnew();
 }

@@ -58,6 +58,7 @@ private:
     Json LastPatchIn(const UserSettingsDTO& document) const;  // of this device
     bool HoldsPatch(const UserSettingsManager& store, const UserSettingsDTO& document) const;
     bool IsOwnerPresent(const UserSettingsManager& store) const;
+    void ForgetFormerDocument(UserSettingsManager& store) const;
     bool Merge(UserSettingsManager& store, const UserSettingsDTO& document);
     bool MergeWithPatch(UserSettingsManager& store, const UserSettingsDTO& document);
     void MakePatch(UserSettingsManager& store);

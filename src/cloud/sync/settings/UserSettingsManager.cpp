@@ -30,11 +30,6 @@ struct KeptGame {
 };
 std::string PlaceOf(const std::string& player) { return "UserSettingsOf " + player; }
 
-// The mark of the account that he signs in with. Empty when it isn't known.
-std::string AccountOf(const CloudUser& user) {
-    return user.externalId.empty() ? "" : CloudUser::MarkOf(user.accountType + " " + user.externalId);
-}
-
 std::string ReadBasis() {
     return Codecs::ToHex(
         Codecs::Md5(VantrelPlayerPrefs::GetSecuredString(cloudName) + VantrelPlayerPrefs::GetSecuredString(patchName)));
@@ -221,21 +216,8 @@ bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSetti
 void UserSettingsManager::ForgetPlayer(const std::string& player) {
     VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
     if (player != Owner()) return;
-    owner.Set({{}, CloudUser::MarkOf(player)});
+    owner.Set({{}, owner->former + CloudUser::MarkOf(player)});
     SetBasis({}, {});
-}
-
-void UserSettingsManager::Attach(const CloudUser& user) {
-    if (Owner().empty()) SetOwner(user.cloudId);
-    if (user.cloudId != Owner() || AccountOf(user) == owner->account) return;
-    owner->account = AccountOf(user);
-    owner.Save();
-}
-
-void UserSettingsManager::Recognize(const CloudUser& user) {
-    if (user.cloudId == Owner() || owner->account.empty() || owner->account != AccountOf(user)) return;
-    ForgetPlayer(Owner());
-    Attach(user);
 }
 
 bool UserSettingsManager::Restore(const Json& document) {

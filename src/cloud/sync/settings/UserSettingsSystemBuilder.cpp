@@ -32,7 +32,8 @@ UserSettingsSystem UserSettingsSystemBuilder::Build() {
         const auto present = weak.lock();
         return present ? present->Upload() : Routine();
     });
-    deletion->userDeleted.SubscribeForever([settings](const CloudUser& user) { settings->ForgetPlayer(user.cloudId); });
+    deletion->userDeleted.SubscribeForever(
+        [settings](const CloudUser& user) { settings->ForgetPlayer(user.PlayerId()); });
     lifeCycle->bootCompleted.SubscribeForever([compatibility] { compatibility->CheckVersion(); });
     lifeCycle->applicationWillEnterForeground.SubscribeForever([synchronizer, settings] {
         synchronizer->BeginSession();

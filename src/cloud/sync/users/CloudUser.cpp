@@ -2,7 +2,7 @@
 
 #include "runtime/Codecs.h"
 
-std::string CloudUser::MarkOf(const std::string& cloudId) {
-    if (cloudId.empty() || cloudId.starts_with('#')) return cloudId;
-    return "#" + Codecs::ToHex(Codecs::Sha256(cloudId)).substr(0, 24);
+std::string CloudUser::MarkOf(const std::string& playerId) {
+    if (playerId.empty() || playerId.starts_with('#')) return playerId;
+    return "#" + Codecs::ToHex(Codecs::Sha256(playerId)).substr(0, 24);
 }

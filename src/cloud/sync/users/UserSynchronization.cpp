@@ -1,11 +1,14 @@
 #include "cloud/sync/UserSynchronization.h"
 
+#include <fmt/format.h>
+
 #include "base/Log.h"
 #include "boot/BuilderOf.h"
 #include "cloud/client/UserRecords.h"
 #include "cloud/sync/UserSynchronizationSystemBuilder.h"
 #include "runtime/Codecs.h"
 #include "runtime/Stored.h"
+#include "runtime/VantrelPlayerPrefs.h"
 
 namespace {
 
@@ -14,9 +17,17 @@ class UserStore final : public IUserCache {
 public:
     const std::optional<CloudUser>& GetUser() const override { return state->cloudUser; }
     const std::optional<std::string>& GetUserHash() const { return state->cloudUserHash; }
-    void SetUser(CloudUser user, std::string hash) { state.Set({std::move(user), std::move(hash)}); }
+    void SetUser(CloudUser user, std::string hash) {
+        RememberPlayer();
+        if (!user.externalId.empty()) user.firstId = VantrelPlayerPrefs::GetSecuredString(PlaceOf(user));
+        state.Set({std::move(user), std::move(hash)});
+    }
     void ForgetHash() { state.Set({state->cloudUser, {}}); }
-    void Clear() { state.Set({}); }
+    void Clear() {
+        RememberPlayer();
+        state.Set({});
+    }
+    void ForgetPlayer(const CloudUser& user) { VantrelPlayerPrefs::DeleteKey(PlaceOf(user)); }
 
     bool isSigningOut = false;  // the stored one is about to be forgotten, or the last one to be deleted
 
@@ -28,6 +39,15 @@ private:
             type.Json("cloudUser", &PersistedState::cloudUser).Json("cloudUserHash", &PersistedState::cloudUserHash);
         }
     };
+    // Where his first id waits until he signs in again with the same account.
+    static std::string PlaceOf(const CloudUser& user) {
+        return fmt::format("PlayerOf {} {}", user.accountType, user.externalId);
+    }
+    void RememberPlayer() const {
+        const auto& user = state->cloudUser;
+        if (user && !user->externalId.empty()) VantrelPlayerPrefs::SetSecuredString(PlaceOf(*user), user->PlayerId());
+    }
+
     Stored<PersistedState> state{"UserAccounts", "GeneralPersistedState"};
 };
 
@@ -94,13 +114,14 @@ public:
             return;
 
         const bool isSame = store->HasValidUser() && store->GetUser()->cloudId == user.id;
-        const std::optional<CloudUser> registered = CloudUser{.cloudId = user.id,
-                                                              .externalId = user.externalId,
-                                                              .accountType = user.accountType,
-                                                              .displayName = user.displayName,
-                                                              .authSecret = user.authSecret,
-                                                              .pushEnabled = user.pushEnabled};
-        store->SetUser(*registered, BuildUserHash(sent));
+        store->SetUser({.cloudId = user.id,
+                        .externalId = user.externalId,
+                        .accountType = user.accountType,
+                        .displayName = user.displayName,
+                        .authSecret = user.authSecret,
+                        .pushEnabled = user.pushEnabled},
+                       BuildUserHash(sent));
+        const std::optional<CloudUser> registered = store->GetUser();
         (isSame ? userUpdated : userChanged).Raise(registered);
     }
 
@@ -212,7 +233,9 @@ private:
         // An earlier request may have deleted him, although its answer told of trouble.
         const bool isGone = response.WasSuccessful() || returnCode == ReturnCode::NotFound;
         result.value = {isGone, isGone ? "" : response.GetErrorInfo()};
-        if (isGone) userDeleted.Raise(noted);
+        if (!isGone) co_return;
+        store->ForgetPlayer(noted);
+        userDeleted.Raise(noted);
     }
 
     std::shared_ptr<RequestFactory> requestFactory;

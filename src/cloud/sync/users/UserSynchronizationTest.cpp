@@ -135,6 +135,37 @@ TEST_F(UserSynchronization, DropsAnAnswerThatComesAfterTheLogout) {
     EXPECT_EQ(users.userCache->GetUser()->cloudId, "newAnn");
 }
 
+// The backend gives whoever it has forgotten another id.
+TEST_F(UserSynchronization, KnowsWhoIsRegisteredAnew) {
+    const auto registerAs = [this](std::string id, std::string account, std::string externalId) {
+        network->token += "x";
+        EXPECT_TRUE(Register(fmt::format(
+            R"({{"returnCode":0,"user":{{"_id":"{}","authSecret":"s","accountType":"{}","externalId":"{}"}}}})", id,
+            account, externalId)));
+        EXPECT_EQ(users.userCache->GetUser()->cloudId, id);
+        return users.userCache->GetUser()->PlayerId();
+    };
+    const auto signOut = [this] { RunToEnd(users.userState->ClearUser({})); };
+    EXPECT_EQ(registerAs("ann", "facebook", "42"), "ann");
+    EXPECT_EQ(registerAs("ann2", "facebook", "42"), "ann");
+    Restart();
+    EXPECT_EQ(registerAs("ann3", "facebook", "42"), "ann");
+    signOut();
+    EXPECT_EQ(registerAs("bob", "apple", "42"), "bob");
+    EXPECT_EQ(registerAs("cleo", "facebook", "43"), "cleo");
+    EXPECT_EQ(registerAs("dan", "", ""), "dan");
+    EXPECT_EQ(registerAs("eve", "", ""), "eve");
+    signOut();
+    EXPECT_EQ(registerAs("ann4", "facebook", "42"), "ann");
+    EXPECT_EQ(registerAs("ann", "facebook", "42"), "ann") << "a backup was restored, and another one";
+
+    // She has deleted her account here.
+    users.userDeletion->Prepare(*users.userCache->GetUser());
+    signOut();
+    RunToEnd(users.userDeletion->DeleteUser({}));
+    EXPECT_EQ(registerAs("ann5", "facebook", "42"), "ann5");
+}
+
 TEST_F(UserSynchronization, ForgetsWhoHasSignedOut) {
     const std::string sent = "/users/v1/logout-from-device ";
     Register(ann);
