@@ -355,6 +355,8 @@ TEST_F(TwoDevices, KeepForEachPlayerWhatHeHasPaidFor) {
         EXPECT_EQ(Return("Ida Holm"), idas + bought);
     }
     EXPECT_EQ(Return("Ben Carter"), bens);
+    ForgetIda();
+    EXPECT_EQ(Return("Ida Holm"), idas + bought) << "though the backend had known all of it";
 }
 
 TEST_F(TwoDevices, RefillTheLivesOfWhoIsAway) {

@@ -40,8 +40,7 @@ struct UserSettingsPatch {
 // joined with the backend's without any, or the difference would count as something that the player did.
 //
 // All of this is one game. Its owner is the player who last joined it with his account's. It stays his while he is
-// signed out, with whatever is done meanwhile. When another player signs in, what the backend doesn't know yet is kept
-// for the owner's return.
+// signed out, with whatever is done meanwhile. When another player signs in, it is kept for the owner's return.
 class UserSettingsManager final : public IUserSettings {
 public:
     // Doesn't keep the synchronizer alive, since that holds services that hold the settings.

@@ -187,10 +187,9 @@ void UserSettingsManager::Store() {
     }
 }
 
-// Keeps the game for its owner's return, or deletes what was kept when the backend knows all of it.
+// Keeps the game for its owner's return, also when the backend knows all of it: it may have forgotten him by then.
 void UserSettingsManager::KeepForOwner() {
     if (Owner().empty()) return;
-    if (cloudSettings && patch.id.empty() && !AnyLocalChanges()) return VantrelPlayerPrefs::DeleteKey(PlaceOf(Owner()));
     const KeptGame game{GetPrivateSettings(), GetPublicSettings(), cloudSettings, patch};
     VantrelPlayerPrefs::SetSecuredString(PlaceOf(Owner()), JsonSerializer::Encode(game));
 }
