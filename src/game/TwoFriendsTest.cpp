@@ -288,6 +288,12 @@ play)"));
         game.Synchronize();
         VantrelPlayerPrefs::Save();
         EXPECT_TRUE(std::filesystem::exists(picture));
+        // The backend has forgotten her meanwhile, and registers her anew.
+        peer->Edit([&](Json& kept) { kept["users"].AsTable()->Erase(user.cloudId); });
+        for (int i = 0; i < 2; ++i) game.Synchronize();
+        EXPECT_NE(account->GetCloudUser()->cloudId, user.cloudId);
+        traces.push_back(account->GetCloudUser()->cloudId);
+        game.Get<DailyQuest>()->friends.RewardFriendsProgress();
         game.Run(account->DeleteUser({}));
     }
     Start("Mia Berg").Frames(60);

@@ -36,7 +36,7 @@ public:
     std::vector<FriendProgressionState> RewardFriendsProgress();
     // Called when the player's account was deleted.
     void ForgetPlayer(const CloudUser& user) {
-        lastKnownFriends->PerPlayer.erase(user.cloudId);
+        lastKnownFriends->PerPlayer.erase(user.PlayerId());
         lastKnownFriends->ProgressPerFriend.clear();
         lastKnownFriends.Save();
     }

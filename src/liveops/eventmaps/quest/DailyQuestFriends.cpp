@@ -17,7 +17,7 @@ std::vector<CloudUser> DailyQuestFriends::Friends() const {
 
 std::string DailyQuestFriends::Player() const {
     const bool isKnown = account && account->HasValidCloudUser();
-    return isKnown ? account->GetCloudUser()->cloudId : "";
+    return isKnown ? account->GetCloudUser()->PlayerId() : "";
 }
 
 // How far each known friend was. Friends who aren't listed now are kept, because nobody is listed while the player is
