@@ -378,6 +378,29 @@ TEST_F(TwoDevices, RefillTheLivesOfWhoIsAway) {
     EXPECT_GE(phone.Get<IInventoryManager>()->GetAmount(InventoryItem::Life), 5);
 }
 
+// She has played on her tablet for days when she comes back to the phone, where somebody else has played.
+TEST_F(TwoDevices, TakeTheAccountsLivesBackToASharedOne) {
+    const Log::Capture log;
+    const auto setLives = [this](const char* device, int lives) {
+        QuietGame game = Start(device, "Ida Holm");
+        game.SignIn();
+        game.Synchronize();
+        game.Get<IInventoryManager>()->SetAmount(InventoryItem::Life, lives, "test");
+        game.Synchronize();
+    };
+    {
+        QuietGame computer = Start("computer", "Ben Carter");
+        computer.SignIn();
+        computer.Synchronize();
+    }
+    setLives("phone", 6);
+    Return("Ben Carter");
+    setLives("tablet", 1);
+    Return("Ida Holm");
+    QuietGame phone = Start("phone", "Ida Holm");
+    EXPECT_EQ(phone.Get<IInventoryManager>()->GetAmount(InventoryItem::Life), 1);
+}
+
 // The store tells of a payment only at the next start. Until then the player signs out, deletes her account or is
 // followed by another one.
 TEST_F(TwoDevices, GiveALatePaymentToWhoHasPaid) {

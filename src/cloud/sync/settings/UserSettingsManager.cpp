@@ -18,14 +18,16 @@ constexpr std::string_view privateName = "UserSettingsManagerLocalPrivateUserSet
                            cloudName = "UserSettingsManagerCachedCloudUserSettings", patchName = "UserSettingsPatch",
                            basisMember = "_basis";
 
-// A game whose owner has left, with what his account doesn't know yet.
+// A game whose owner has left.
 struct KeptGame {
     Json privateSettings, publicSettings;
     std::optional<UserSettingsDTO> cloudSettings;
     UserSettingsPatch patch;
+    bool isKnown = false;  // his account had all of it
     static void Describe(auto& type) {
         type.Json("private", &KeptGame::privateSettings).Json("public", &KeptGame::publicSettings);
         type.Json("cloud", &KeptGame::cloudSettings).Json("patch", &KeptGame::patch);
+        type.Json("known", &KeptGame::isKnown);
     }
 };
 std::string PlaceOf(const std::string& player) { return "UserSettingsOf " + player; }
@@ -190,7 +192,8 @@ void UserSettingsManager::Store() {
 // Keeps the game for its owner's return, also when the backend knows all of it: it may have forgotten him by then.
 void UserSettingsManager::KeepForOwner() {
     if (Owner().empty()) return;
-    const KeptGame game{GetPrivateSettings(), GetPublicSettings(), cloudSettings, patch};
+    const bool isKnown = cloudSettings && patch.id.empty() && !AnyLocalChanges();
+    const KeptGame game{GetPrivateSettings(), GetPublicSettings(), cloudSettings, patch, isKnown};
     VantrelPlayerPrefs::SetSecuredString(PlaceOf(Owner()), JsonSerializer::Encode(game));
 }
 
@@ -198,6 +201,8 @@ bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSetti
     KeepForOwner();
     auto game = JsonSerializer::Decode<KeptGame>(VantrelPlayerPrefs::GetSecuredString(PlaceOf(player)));
     VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
+    // The same account has gone on with it. Joining them would bring back the lives that he has lost since.
+    if (game && game->isKnown && document && document->userId == game->cloudSettings->userId) game.reset();
     const bool isKept = game.has_value();
     if (!game && document) game = {document->privateSettings, document->publicSettings, *document, {}};
     if (game) {
