@@ -359,6 +359,31 @@ TEST_F(TwoDevices, KeepForEachPlayerWhatHeHasPaidFor) {
     EXPECT_EQ(Return("Ida Holm"), idas + bought) << "though the backend had known all of it";
 }
 
+// Another player deletes his account on her phone while what she has bought there waits for her.
+TEST_F(TwoDevices, KeepWhatWasPaidForWhenThePlayerBetweenDeletesHisAccount) {
+    const Log::Capture log;
+    int bens = 0;
+    {
+        QuietGame computer = Start("computer", "Ben Carter");
+        computer.SignIn();
+        computer.Synchronize();
+        bens = computer.Coins();
+    }
+    const int idas = Play("phone", 100, true);
+    {
+        QuietGame phone = Start("phone", "Ida Holm");
+        phone.SignOut();
+        phone.Buy("coinpack1");
+    }
+    EXPECT_EQ(Return("Ben Carter"), bens);
+    {
+        QuietGame phone = Start("phone", "Ben Carter");
+        phone.Run(phone.Get<IAccount>()->DeleteUser({}));
+    }
+    for (const int coins : {0, -50}) Play("tablet", coins, true);
+    EXPECT_EQ(Return("Ida Holm"), idas + 450);
+}
+
 TEST_F(TwoDevices, RefillTheLivesOfWhoIsAway) {
     const Log::Capture log;
     {

@@ -73,6 +73,8 @@ public:
     void SetOwner(const std::string& player) {
         if (player != Owner()) owner.Set({player, Owner().empty() ? owner->former : ""});
     }
+    // Makes the player the owner of a game that nobody owns. It is joined with the one that is kept here for him.
+    void Attach(const std::string& player);
     // Switches to the game of another player. If one is kept here for him, it is used, the result is true, and the
     // caller joins it with his account's game. Otherwise he gets his account's game, or, without one, a copy of the
     // present game from which everything that its owner has paid for is taken out.

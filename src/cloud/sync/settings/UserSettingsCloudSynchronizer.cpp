@@ -128,7 +128,10 @@ Routine UserSettingsCloudSynchronizer::Upload() {
 }
 
 Routine UserSettingsCloudSynchronizer::SynchronizeOnce(Store store, EnumeratorResult<bool> isSuccessful) {
-    if (store->Owner().empty()) store->SetOwner(account->GetCloudUser()->PlayerId());
+    if (store->Owner().empty()) {
+        store->Attach(account->GetCloudUser()->PlayerId());
+        ForgetFormerDocument(*store);
+    }
     if (!store->CloudSettings() || !IsOwnerPresent(*store))
         co_yield DownloadFirstTime(store, isSuccessful);
     else if (!store->Patch().id.empty() || store->AnyLocalChanges())

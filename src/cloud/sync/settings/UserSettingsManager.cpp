@@ -197,6 +197,15 @@ void UserSettingsManager::KeepForOwner() {
     VantrelPlayerPrefs::SetSecuredString(PlaceOf(Owner()), JsonSerializer::Encode(game));
 }
 
+void UserSettingsManager::Attach(const std::string& player) {
+    SetOwner(player);
+    auto game = JsonSerializer::Decode<KeptGame>(VantrelPlayerPrefs::GetSecuredString(PlaceOf(player)));
+    VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
+    if (!game) return;
+    if (MergeLocalWithData({.privateSettings = game->privateSettings, .publicSettings = game->publicSettings}).empty())
+        SetBasis(std::move(game->cloudSettings), std::move(game->patch));
+}
+
 bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSettingsDTO* document) {
     KeepForOwner();
     auto game = JsonSerializer::Decode<KeptGame>(VantrelPlayerPrefs::GetSecuredString(PlaceOf(player)));
