@@ -75,9 +75,9 @@ public:
     }
     // Makes the player the owner of a game that nobody owns. It is joined with the one that is kept here for him.
     void Attach(const std::string& player);
-    // Switches to the game of another player. If one is kept here for him, it is used, the result is true, and the
-    // caller joins it with his account's game. Otherwise he gets his account's game, or, without one, a copy of the
-    // present game from which everything that its owner has paid for is taken out.
+    // Switches to the game of another player. If one is kept here for him of which his account doesn't know all, it is
+    // used, the result is true, and the caller joins it with his account's game. Otherwise he gets his account's game,
+    // or, without one, a copy of the present game from which everything that its owner has paid for is taken out.
     bool ChangeOwner(const std::string& player, const UserSettingsDTO* document);
     // Called when the player's account was deleted. His game belongs to whoever signs in next.
     void ForgetPlayer(const std::string& player);
