@@ -556,6 +556,18 @@ TEST_F(TwoDevices, KeepWhatBothHavePaidForSinceTheBackendHasForgottenThem) {
     EXPECT_EQ(users.size(), 2u);
 }
 
+TEST_F(TwoDevices, KeepWhatWasPaidForSinceTheLastBackupOfTheBackend) {
+    const Log::Capture log;
+    const int first = Play("phone", 100, true);
+    EXPECT_EQ(Play("tablet", 0, true), first);
+    Json backup;
+    peer->Edit([&](const Json& kept) { backup = Json::Parse(kept["userSettings"].Write()); });
+    Start("phone", "Ida Holm").Buy("coinpack1");
+    for (const char* device : {"phone", "tablet"}) EXPECT_EQ(Play(device, 0, true), first + 500) << device;
+    peer->Edit([&](Json& kept) { kept.Set("userSettings", backup); });
+    for (const char* device : {"phone", "tablet"}) EXPECT_EQ(Play(device, 0, true), first + 500) << device;
+}
+
 TEST_F(TwoDevices, LeaveTheAccountAloneWhileNobodyPlays) {
     const Log::Capture log;
     Play("phone", 0, true);

@@ -369,6 +369,24 @@ TEST_F(SynchronizerTest, MakesADocumentAnewThatIsGone) {
     EXPECT_EQ(backend->Coins(), 60);
 }
 
+TEST_F(SynchronizerTest, LosesNothingWithAnOlderBackupOfTheBackend) {
+    for (const int coinsMeanwhile : {0, 50}) {
+        Have(100);
+        const UserSettingsDTO backup = backend->documents.at("ann");
+        Have(600);
+        backend->documents["ann"] = {.id = backup.id,
+                                     .privateSettings = Json::Parse(R"({"in":{"coins":100}})"),
+                                     .publicSettings = JsonTable(),
+                                     .userId = backup.userId,
+                                     .version = backup.version};
+        Coins() += coinsMeanwhile;
+        synchronizer->BeginSession();
+        for (int i = 0; i < 3; ++i) Synchronize();
+        EXPECT_EQ(Coins(), 600 + coinsMeanwhile);
+        EXPECT_EQ(backend->Coins(), Coins());
+    }
+}
+
 TEST_F(SynchronizerTest, WritesNothingToAnotherUser) {
     Have(100);
     Coins() = 60;

@@ -275,6 +275,9 @@ Routine UserSettingsCloudSynchronizer::BeginAnew() {
 }
 
 bool UserSettingsCloudSynchronizer::Merge(UserSettingsManager& store, const UserSettingsDTO& document) {
+    // An older backup of the backend was restored. What it lacks was lost there, and not spent by the player.
+    if (store.CloudSettings() && document.version < store.CloudSettings()->version)
+        store.SetCloudSettings(std::nullopt);
     const std::string problem = store.MergeLocalWithData(document);
     if (!problem.empty()) analytics->LogEvent(ClientErrorEvent::Here("UserSettingsMergeFailed", problem));
     return problem.empty();
