@@ -42,6 +42,14 @@ struct TwoDevices : OnlineTest {
         return game.Coins();
     }
 
+    // Ben begins a game of his own on another device. Returns how many coins he has.
+    int LetBenPlay() {
+        QuietGame computer = Start("computer", "Ben Carter");
+        computer.SignIn();
+        computer.Synchronize();
+        return computer.Coins();
+    }
+
     // Another person has played on the phone. Now this one signs in there, takes his account's game, and starts it.
     // Returns how many coins he has.
     int Return(const std::string& person, std::chrono::minutes reading = {}) {
@@ -333,13 +341,8 @@ TEST_F(TwoDevices, CountWhatWasDoneWhileNobodyWasSignedIn) {
 
 TEST_F(TwoDevices, KeepForEachPlayerWhatHeHasPaidFor) {
     const Log::Capture log;
-    int bens = 0, bought = 0;
-    {
-        QuietGame tablet = Start("tablet", "Ben Carter");
-        tablet.SignIn();
-        tablet.Synchronize();
-        bens = tablet.Coins();
-    }
+    const int bens = LetBenPlay();
+    int bought = 0;
     const int idas = Play("phone", 100, true);
     for (const bool isForgotten : {false, true}) {
         {
@@ -362,13 +365,7 @@ TEST_F(TwoDevices, KeepForEachPlayerWhatHeHasPaidFor) {
 // Another player deletes his account on her phone while what she has bought there waits for her.
 TEST_F(TwoDevices, KeepWhatWasPaidForWhenThePlayerBetweenDeletesHisAccount) {
     const Log::Capture log;
-    int bens = 0;
-    {
-        QuietGame computer = Start("computer", "Ben Carter");
-        computer.SignIn();
-        computer.Synchronize();
-        bens = computer.Coins();
-    }
+    const int bens = LetBenPlay();
     const int idas = Play("phone", 100, true);
     {
         QuietGame phone = Start("phone", "Ida Holm");
@@ -386,11 +383,7 @@ TEST_F(TwoDevices, KeepWhatWasPaidForWhenThePlayerBetweenDeletesHisAccount) {
 
 TEST_F(TwoDevices, RefillTheLivesOfWhoIsAway) {
     const Log::Capture log;
-    {
-        QuietGame tablet = Start("tablet", "Ben Carter");
-        tablet.SignIn();
-        tablet.Synchronize();
-    }
+    LetBenPlay();
     Play("phone", 0, true);
     {
         QuietGame phone = Start("phone", "Ida Holm");
@@ -413,11 +406,7 @@ TEST_F(TwoDevices, TakeTheAccountsLivesBackToASharedOne) {
         game.Get<IInventoryManager>()->SetAmount(InventoryItem::Life, lives, "test");
         game.Synchronize();
     };
-    {
-        QuietGame computer = Start("computer", "Ben Carter");
-        computer.SignIn();
-        computer.Synchronize();
-    }
+    LetBenPlay();
     setLives("phone", 6);
     Return("Ben Carter");
     setLives("tablet", 1);
@@ -430,13 +419,7 @@ TEST_F(TwoDevices, TakeTheAccountsLivesBackToASharedOne) {
 // followed by another one.
 TEST_F(TwoDevices, GiveALatePaymentToWhoHasPaid) {
     const Log::Capture log;
-    int bens = 0;
-    {
-        QuietGame tablet = Start("tablet", "Ben Carter");
-        tablet.SignIn();
-        tablet.Synchronize();
-        bens = tablet.Coins();
-    }
+    const int bens = LetBenPlay();
     const int first = Play("phone", 100, true);
     // Returns how many coins she had by then.
     const auto pay = [&](const std::function<void(QuietGame&)>& leave) {
