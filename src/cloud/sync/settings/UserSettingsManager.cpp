@@ -31,6 +31,11 @@ struct KeptGame {
     }
 };
 std::string PlaceOf(const std::string& player) { return "UserSettingsOf " + player; }
+std::optional<KeptGame> TakeKeptGame(const std::string& player) {
+    auto game = JsonSerializer::Decode<KeptGame>(VantrelPlayerPrefs::GetSecuredString(PlaceOf(player)));
+    VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
+    return game;
+}
 
 std::string ReadBasis() {
     return Codecs::ToHex(
@@ -199,8 +204,7 @@ void UserSettingsManager::KeepForOwner() {
 
 void UserSettingsManager::Attach(const std::string& player) {
     SetOwner(player);
-    auto game = JsonSerializer::Decode<KeptGame>(VantrelPlayerPrefs::GetSecuredString(PlaceOf(player)));
-    VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
+    auto game = TakeKeptGame(player);
     if (!game) return;
     if (MergeLocalWithData({.privateSettings = game->privateSettings, .publicSettings = game->publicSettings}).empty())
         SetBasis(std::move(game->cloudSettings), std::move(game->patch));
@@ -208,8 +212,7 @@ void UserSettingsManager::Attach(const std::string& player) {
 
 bool UserSettingsManager::ChangeOwner(const std::string& player, const UserSettingsDTO* document) {
     KeepForOwner();
-    auto game = JsonSerializer::Decode<KeptGame>(VantrelPlayerPrefs::GetSecuredString(PlaceOf(player)));
-    VantrelPlayerPrefs::DeleteKey(PlaceOf(player));
+    auto game = TakeKeptGame(player);
     // The same account has gone on with it. Joining them would bring back the lives that he has lost since.
     if (game && game->isKnown && document && document->userId == game->cloudSettings->userId) game.reset();
     const bool isKept = game.has_value();
