@@ -12,7 +12,7 @@ struct CloudUser {
     std::string displayName;
     std::string authSecret;
     bool pushEnabled = false;
-    std::string firstId;  // empty: he never had another one
+    std::string firstId;  // empty: this device knows no other id of him
 
     // Who he is on this device: the id under which it knew him first. He gets another one when the backend has
     // forgotten him, or when he comes back after his account was deleted elsewhere. What is kept here stays his.
@@ -21,6 +21,7 @@ struct CloudUser {
     // others, but not who he was, so it may outlast his account. Older games have stored the id in its place. Only
     // names of preferences may contain the id, since they are stored hashed.
     static std::string MarkOf(const std::string& playerId);
+    std::string Mark() const { return MarkOf(PlayerId()); }
 
     // Cut to `maxLength` characters.
     std::string GetFirstName(std::size_t maxLength) const {

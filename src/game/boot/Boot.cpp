@@ -261,9 +261,7 @@ void Boot::RegisterFriends() {
     if (results.Get<ISocialNetwork>()->IsAvailable()) {
         const auto timer =
             repository.Register(std::make_shared<SendLivesAtStartManager>(results.Get<IConfigurationManager>()));
-        const auto tell = [timer](const std::optional<CloudUser>& user) {
-            timer->SetPlayer(user ? CloudUser::MarkOf(user->PlayerId()) : "");
-        };
+        const auto tell = [timer](const std::optional<CloudUser>& user) { timer->SetPlayer(user ? user->Mark() : ""); };
         tell(results.Get<IAccount>()->GetCloudUser());
         results.Get<IAccount>()->userChanged.SubscribeForever(tell);
     } else {

@@ -413,8 +413,8 @@ TEST_F(PurchaseTest, KnowsWhoHasPaidWhoeverWantsItNext) {
     EXPECT_EQ(run.Count("unvalidatedTransaction"), 2) << "Ann's payment and Bob's, once each";
 }
 
-// Ann orders something before she signs in for the first time, and Bob plays when she pays. By then the backend has
-// registered her anew.
+// Ann orders something before she signs in for the first time, and Bob plays when she pays. By then she has deleted her
+// account, and has a new one.
 TEST_F(PurchaseTest, KnowsWhoHasPaidAlsoWhenSheSignsInLater) {
     Prepare(R"("late 5")");
     GameRun run(folder);

@@ -80,7 +80,7 @@ public:
         };
         if (std::erase_if(current.Sessions, isOver) > 0) Save();
     }
-    // What the present player has asked for before he signed in, or under a former id, stays his, whoever plays later.
+    // What was asked for in this game before the present player signed in with it stays his, whoever plays later.
     void Adopt(const PresentPlayer& player) {
         const std::string mark = player.Mark();
         bool isAnyNew = false;  // saving would forget the products of an older file, which has no sessions

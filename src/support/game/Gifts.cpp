@@ -24,7 +24,7 @@ bool Gifts::IsSupported(const Attachment& attachment) const {
 }
 
 std::string Gifts::WhoAsks() const {
-    return account->HasValidCloudUser() ? CloudUser::MarkOf(account->GetCloudUser()->PlayerId()) : player->Mark();
+    return account->HasValidCloudUser() ? account->GetCloudUser()->Mark() : player->Mark();
 }
 
 bool Gifts::WasAskedByHim(const Entry& entry) const {

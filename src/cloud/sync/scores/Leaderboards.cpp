@@ -94,9 +94,7 @@ private:
         if (account->HasValidCloudUser()) FiberCtrl::Pool().Run(SubmitLocalScoresCr());
     }
     std::string OwnId() const { return account->HasValidCloudUser() ? account->GetCloudUser()->cloudId : ""; }
-    std::string OwnMark() const {
-        return account->HasValidCloudUser() ? CloudUser::MarkOf(account->GetCloudUser()->PlayerId()) : "";
-    }
+    std::string OwnMark() const { return account->HasValidCloudUser() ? account->GetCloudUser()->Mark() : ""; }
     // The best score that the player has made on this device, or null.
     const OwnedScore* FindLocal(int leaderboard) const {
         const OwnedScore* best = nullptr;
